@@ -119,13 +119,15 @@ Engine::Task<bool> MainMenuPreparer::TryPrepareState(LockCheck isLocked) {
     int link = ++_links;
     bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
     if (!hasSettled) co_return false;
-    if (!CanFollowLink()) {
-        co_await WaitUntilFreeAtHome();
-        if (link != _links) co_return false;
-    }
-    if (isLocked && isLocked()) {
+    auto isTargetLocked = [&] { return isLocked && isLocked(); };
+    // Shows the message immediately, also during a battle, because later the player wouldn't know why it appears. New players see the intro instead.
+    if (Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition) && isTargetLocked()) {
         if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = _lockedText.ToString()});
         co_return false;
+    }
+    if (!CanFollowLink()) {
+        co_await WaitUntilFreeAtHome();
+        if (link != _links || isTargetLocked()) co_return false;
     }
     if (!IsAtHome() && !co_await ComeHome()) co_return false;
     co_await ClearHome();
