@@ -4,6 +4,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 
 namespace Orvo::Tutorials {
@@ -32,6 +33,7 @@ void TutorialHighlightCornersController::Reset() {
     Engine::Tweens::KillTarget(this);
     GetTransform().SetLocalScale(Vector3(0));
     if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    if (_arrowHighlight) _arrowHighlight->SetState(false);
 }
 
 void TutorialHighlightCornersController::OnStepEntered(TutorialStep& step, int) {
@@ -45,6 +47,7 @@ void TutorialHighlightCornersController::OnStepEntered(TutorialStep& step, int) 
     }
     Engine::Scale(area, Vector3(1), _fadeInDuration).SetEase(Engine::Ease::OutBack).SetUnscaled().SetTarget(this);
     FadeIn(_canvasGroup.Get(), _fadeInDuration, this);
+    if (_arrowHighlight) _arrowHighlight->SetState(true);
 }
 
 void TutorialPulsatingHighlightController::OnCreate() {
@@ -86,7 +89,8 @@ void TutorialPulsatingHighlightController::OnLateFrame() {
 
 void TutorialHighlightCornersController::Describe(Engine::TypeBuilder<TutorialHighlightCornersController>& type) {
     using Self = TutorialHighlightCornersController;
-    type.Fields<&Self::_tutorialController, &Self::_canvasGroup, &Self::_cornerTransforms, &Self::_standardCornerSize, &Self::_fadeInDuration>();
+    type.Fields<&Self::_tutorialController, &Self::_canvasGroup, &Self::_arrowHighlight, &Self::_cornerTransforms, &Self::_standardCornerSize,
+                &Self::_fadeInDuration>();
 }
 void TutorialPulsatingHighlightController::Describe(Engine::TypeBuilder<TutorialPulsatingHighlightController>& type) {
     using Self = TutorialPulsatingHighlightController;

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/ui/tutorials/TutorialController.h"
 
 namespace Orvo::Tutorials {
 
-// Shows brackets at the corners of the object that the player must touch. Place it inside the object that covers the target.
+// Shows brackets at the corners of the object that the player must touch, and an arrow that points at it. Place it inside the object that covers the target.
 class TutorialHighlightCornersController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialHighlightCornersController>& type);
@@ -19,6 +20,7 @@ private:
 
     Engine::Ref<TutorialController> _tutorialController;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<StateControls::AToggleableBehaviour> _arrowHighlight;
     std::vector<Engine::Ref<Engine::RectTransform>> _cornerTransforms;
     float _standardCornerSize = 49;
     float _fadeInDuration = 0.3f;
