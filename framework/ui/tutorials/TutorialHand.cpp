@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/tutorials/TutorialBubble.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 
@@ -87,31 +88,82 @@ void TutorialHand::OnFrame() {
         _way = end ? place(*end).value_or(*start) - *start : Vector2(0);
     }
     _time += delta;
-    Show(std::fmod(_time, _loopDuration) / _loopDuration);
+    Show();
 }
 
-// Animates the hand at part (0 to 1) of a loop: it approaches, presses, moves to the drag target if there is one, and releases. For a swipe, it
-// stays pressed and moves from side to side.
-void TutorialHand::Show(float part) {
-    float press = glm::smoothstep(0.15f, 0.3f, part) * (1 - glm::smoothstep(0.75f, 0.9f, part));
-    Vector2 aside = _way * glm::smoothstep(0.3f, 0.7f, part);
-    if (_gesture == HandGesture::Swipe) aside.x = std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance;
-    if (_gesture == HandGesture::Swipe) press = 1;
+namespace {
+
+// Divides the time of a loop into phases. Each call returns the fraction (0 to 1) of the next phase that has passed.
+class Phases {
+public:
+    explicit Phases(float time) : _time(time) {}
+    float Next(float duration) {
+        float part = glm::smoothstep(0.f, duration, _time);
+        _time -= duration;
+        return part;
+    }
+
+private:
+    float _time;
+};
+
+}  // namespace
+
+TutorialHand::Pose TutorialHand::Tap(float time) {
+    constexpr float loop = 1.5f;
+    float part = std::fmod(time, loop) / loop;
+    return {.Press = glm::smoothstep(0.15f, 0.3f, part) * (1 - glm::smoothstep(0.75f, 0.9f, part))};
+}
+
+// Appears, presses, moves to the drag target, releases and disappears.
+TutorialHand::Pose TutorialHand::Drag(float time) {
+    Phases phases(std::fmod(time, 2.9f));
+    float appears = phases.Next(0.4f), presses = phases.Next(0.27f), moves = phases.Next(0.64f);
+    phases.Next(0.28f);
+    float releases = phases.Next(0.12f);
+    phases.Next(0.73f);
+    return {.Alpha = appears - phases.Next(0.37f), .Press = presses - releases, .Way = moves};
+}
+
+// Appears, presses, moves to the left, to the right and back, releases and disappears. Way is the distance from the middle, from -1 to 1.
+TutorialHand::Pose TutorialHand::Swipe(float time) {
+    Phases phases(std::fmod(time, 3.55f));
+    float appears = phases.Next(0.35f), presses = phases.Next(0.4f);
+    float left = phases.Next(0.45f), right = phases.Next(0.9f), back = phases.Next(0.45f);
+    float releases = phases.Next(0.2f);
+    return {.Alpha = appears - phases.Next(0.3f), .Press = presses - releases, .Way = 2 * right - left - back};
+}
+
+void TutorialHand::Show() {
+    bool isSwipe = _gesture == HandGesture::Swipe;
+    Pose pose = isSwipe ? Swipe(_time) : _dragTarget ? Drag(_time) : Tap(_time);
+    Vector2 aside = isSwipe ? Vector2(pose.Way * _travelDistance, 0) : _way * pose.Way;
     constexpr float quarterTurn = std::numbers::pi_v<float> / 2;
     Vector2 away = _side == 0 ? Vector2(30, -40) : Vector2(50.f * static_cast<float>(_side), 0);
-    _hand->SetLocalPosition(Vector3(aside + away * (1 - press), 0));
+    _hand->SetLocalPosition(Vector3(aside + away * (1 - pose.Press), 0));
     _hand->SetLocalRotation(_side == 0 ? _upright : glm::angleAxis(quarterTurn * static_cast<float>(_side), Vector3(0, 0, 1)));
-    _hand->SetLocalScale(Vector3(_side > 0 ? -1 : 1, 1, 1) * (1.1f - 0.1f * press));
+    _hand->SetLocalScale(Vector3(_side > 0 ? -1 : 1, 1, 1) * (1.1f - 0.1f * pose.Press));
+    if (auto* group = _hand->GetObject().GetComponent<Engine::CanvasGroup>()) group->SetAlpha(pose.Alpha);
+    bool isPressed = pose.Press > 0.5f;
+    if (_pressed && _pressed->State() != isPressed) _pressed->SetState(isPressed, true);
+    if (_swipeBand) _swipeBand->SetAlpha(isSwipe ? BandAlpha(_time) : 0);
     if (!_touchCircle) return;
-    _touchCircle->SetAlpha(press);
+    _touchCircle->SetAlpha(pose.Press * pose.Alpha);
     _touchCircle->GetTransform().SetLocalPosition(Vector3(aside, 0));
-    _touchCircle->GetTransform().SetLocalScale(Vector3(0.6f + 0.4f * press));
+    _touchCircle->GetTransform().SetLocalScale(Vector3(0.6f + 0.4f * pose.Press));
+}
+
+// Fades in, and then pulsates.
+float TutorialHand::BandAlpha(float time) {
+    constexpr float fadeDuration = 0.5f, pulseDuration = 1.2f, lowest = 0.55f;
+    float pulse = std::cos(time / pulseDuration * std::numbers::pi_v<float>) / 2 + 0.5f;
+    return std::min(time / fadeDuration, 1.f) * (lowest + (1 - lowest) * pulse);
 }
 
 void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     using Self = TutorialHand;
-    type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_touchCircle, &Self::_length,
-                &Self::_travelDistance, &Self::_loopDuration>();
+    type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_pressed, &Self::_touchCircle,
+                &Self::_swipeBand, &Self::_length, &Self::_travelDistance>();
 }
 
 }  // namespace Orvo::Tutorials

@@ -2,6 +2,7 @@
 
 #include "engine/math/Rect.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "framework/core/Fwd.h"
 #include "framework/ui/tutorials/TutorialController.h"
 
 namespace Orvo::Tutorials {
@@ -22,16 +23,27 @@ private:
     void OnWillExitStep(TutorialStep& step, int index);
     // Returns whether a touch at this point would reach the target. Returns false if another part of the game covers the target there.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
-    void Show(float part);
+    // The hand at one moment of its animation.
+    struct Pose {
+        float Alpha = 1;
+        float Press = 0;  // 0 if the hand is above the screen, 1 if it touches the screen
+        float Way = 0;    // the part of the way that the hand has moved
+    };
+    static Pose Tap(float time);
+    static Pose Drag(float time);
+    static Pose Swipe(float time);
+    static float BandAlpha(float time);
+    void Show();
 
     Engine::Ref<TutorialController> _tutorialController;
     Engine::Ref<TutorialBubbleController> _bubble;  // hidden and shown together with the hand, if the step has a hand
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
+    Engine::Ref<StateControls::AToggleableBehaviour> _pressed;  // on while the hand touches the screen
     Engine::Ref<Engine::CanvasGroup> _touchCircle;
-    float _length = 230;  // length of the hand; if there is less space below the target, the hand points from the side
+    Engine::Ref<Engine::CanvasGroup> _swipeBand;  // shows the area of a swipe
+    float _length = 230;                          // length of the hand; if there is less space below the target, the hand points from the side
     float _travelDistance = 180;
-    float _loopDuration = 1.5f;
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
@@ -42,7 +54,7 @@ private:
     bool _stepTakesTouches = false;
     int _side = 0;  // 0 if the hand points from below, 1 from the right, -1 from the left
     double _nextLook = 0;
-    float _time = 0;
+    float _time = 0;                          // since the step began, while the hand is visible
     Engine::Quaternion _upright{1, 0, 0, 0};  // the rotation of a hand that points from below
 };
 
