@@ -132,7 +132,7 @@ protected:
     }
 
     // Earns all rewards without taking them. Returns the IDs of the features that must send these rewards by letter.
-    static std::vector<std::string> EarnEverything(const SeasonInstance& season) {
+    std::vector<std::string> EarnEverything(const SeasonInstance& season) {
         std::vector<std::string> senders;
         std::string run = season.IDText() + "_";
         for (auto* wheel : season.GetModulesImplementing<LuckyDrawModule>()) wheel->SetDrawCount(50);
@@ -141,6 +141,13 @@ protected:
             // The player has bought the second offer of the chain, and hasn't taken the third one, which is free.
             chain->ParentSeason()->GetOrCreateModuleData<OfferChainModuleData>(chain->ID()->SaveID()).SetPurchasedOffers(2);
             senders.push_back(run + chain->UniqueID());
+        }
+        for (auto* pass : season.GetModulesImplementing<BattlePassSeasonModule>()) {
+            Time::WallTime today = std::exchange(now, EndOf(season) - 2min);
+            pass->AddProgressPoints(100);
+            pass->TryUnlockTrack(pass->Tracks().back().TrackDefinition.Get());
+            now = today;
+            senders.push_back(run + pass->UniqueID());
         }
         for (auto* best : season.GetModulesImplementing<AChallengeProgressRewardsModule>()) {
             best->TryUpdateProgress(5);
@@ -163,8 +170,11 @@ protected:
     static Entities::Level::AStageDefinition* FirstStage() {
         return AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal);
     }
+    static Time::WallTime EndOf(const SeasonInstance& season) {
+        return Time::WallTime(duration_cast<Time::WallTime::duration>(season.EndDate().ToUtc().ticks - DateTimeOf(sys_days(January / 1 / 1970))));
+    }
     void End(const SeasonInstance& season) {
-        Time::WallTime end(duration_cast<Time::WallTime::duration>(season.EndDate().ToUtc().ticks - DateTimeOf(sys_days(January / 1 / 1970))));
+        Time::WallTime end = EndOf(season);
         std::string how = GetParam();
         if (how == "ThePlayerIsAwayForTwoMonths") {
             Play(0.2);

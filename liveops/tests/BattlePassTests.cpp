@@ -14,6 +14,7 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 #include "liveops/seasons/battlepass/MultiBattlePassViews.h"
+#include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
 
 namespace Orvo::Seasonality {
@@ -308,6 +309,20 @@ TEST_F(BattlePassTest, ChargesForATrackOnlyIfItIsUnlocked) {
     Later(days(28));
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::Unknown);
     EXPECT_EQ(Balance(gems), 150);
+}
+
+TEST_F(BattlePassTest, SendsTheRewardsOfATrackThatWasBoughtInTheLastHour) {
+    WriteSeason("month", R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
+    Restart();
+    News::Letters letters;
+    for (auto [timeLeft, letter] : {std::pair(std::chrono::minutes(2), "6 gems "), {std::chrono::minutes(120), ""}}) {
+        ThePass().AddProgressPoints(30);
+        Later(days(28) - timeLeft);
+        ThePass().TryUnlockTrack(gold);
+        ThePass().TryClaimReward(Single, 0, gold);
+        Later(timeLeft);
+        EXPECT_EQ(std::exchange(letters.text, ""), letter);
+    }
 }
 
 TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {

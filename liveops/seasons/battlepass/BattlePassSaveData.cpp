@@ -1,6 +1,7 @@
 #include "liveops/seasons/battlepass/BattlePassSaveData.h"
 
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Seasonality {
 
@@ -23,7 +24,13 @@ bool BattlePassSeasonModuleSaveData::IsTrackBought(BattlePassTrackDefinition* tr
 
 void BattlePassSeasonModuleSaveData::SetTrackBought(BattlePassTrackDefinition* track) {
     _tierData[track].isUnlocked = true;
+    _tierData[track].boughtAt = Timer::TimerUtils::UtcNow();
     SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+bool BattlePassSeasonModuleSaveData::IsTrackBoughtSince(BattlePassTrackDefinition* track, const DateTime& time) const {
+    auto found = _tierData.find(track);
+    return found != _tierData.end() && found->second.boughtAt >= time;
 }
 
 bool BattlePassSeasonModuleSaveData::IsClaimed(BattlePassTrackDefinition* track, int tier) const {
@@ -49,6 +56,7 @@ void BattlePassSeasonModuleSaveData::TrackData::SetTierStates(std::vector<bool> 
 
 void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<TrackData>& type) {
     type.Saved<&TrackData::isUnlocked>();
+    type.Saved<&TrackData::boughtAt>().SkipNone();
     type.Saved<&TrackData::maxTierIndex>().AtLeast(0);
     type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates).Replace();
 }

@@ -23,6 +23,8 @@ public:
     bool HasTier(BattlePassTrackDefinition* track, int tier) const;
     bool IsTrackBought(BattlePassTrackDefinition* track) const;
     void SetTrackBought(BattlePassTrackDefinition* track);
+    // Returns whether the track was bought at this time (UTC) or later.
+    bool IsTrackBoughtSince(BattlePassTrackDefinition* track, const DateTime& time) const;
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
     // The goals of the ladder are the indices of the tiers.
     Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
@@ -33,7 +35,8 @@ private:
         std::vector<bool> TierStates() const;  // for each tier up to the last claimed one, whether its reward was claimed
         void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
-        int maxTierIndex = 0;  // the number of tiers when the track began; not an index, but saves contain this name
+        std::optional<DateTime> boughtAt;  // in UTC
+        int maxTierIndex = 0;              // the number of tiers when the track began; not an index, but saves contain this name
         Rewards::RewardLadder ladder;
     };
 

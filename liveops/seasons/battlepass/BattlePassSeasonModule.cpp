@@ -9,6 +9,8 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/Leftovers.h"
 
 namespace Orvo::Seasonality {
 
@@ -46,6 +48,31 @@ void BattlePassSeasonModule::Terminate() {
 
 void BattlePassSeasonModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     if (_template) _template->PopulateDependencies(dependencies);
+    dependencies.insert(typeid(News::INewsFeed));
+}
+
+// The end of the season
+
+void BattlePassSeasonModule::OnSeasonStateChanged(SeasonState state) {
+    if (state == SeasonState::Ended) SendLeftovers();
+    UpdateNotificationHolders();
+}
+
+void BattlePassSeasonModule::SendLeftovers() {
+    _currentTier = Template().CalculateTier(CumulativeProgressPoints());  // the season may have ended before this module was initialised
+    std::vector<Rewards::RewardLadder::Step> steps;
+    auto rewards = std::make_shared<MultiRewardInstance>();
+    for (const auto& record : _tracks) {
+        Track* track = record.TrackDefinition.Get();
+        if (!track || !Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1))) continue;
+        for (const TierOfTrack& claim : FindClaims(BattlePassClaimMode::UpToTier, _currentTier, track)) {
+            steps.push_back({&Data().Ladder(track), claim.tier});
+            rewards->AddReward(GetTierReward(claim.tier, track));
+        }
+    }
+    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    Rewards::RewardLadder::TryClaim(
+        steps, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Rewards::StackRewards(rewards), "Pass/Title"); });
 }
 
 // Points

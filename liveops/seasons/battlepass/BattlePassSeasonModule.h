@@ -108,7 +108,9 @@ public:
 
     void Initialize() override;
     void Terminate() override;
-    void OnSeasonStateChanged(SeasonState) override { UpdateNotificationHolders(); }
+    void OnSeasonStateChanged(SeasonState state) override;
+    // Sends the rewards of tracks that were bought in the last hour of the season, because the player had little time to claim them.
+    void SendLeftovers() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:

@@ -80,6 +80,7 @@ void BattlePassUnlockWindow::Refresh() {
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
     if (_bonusBank) _bonusBank->ShowOffer(*pass, track);
+    if (_timeLeft) _timeLeft->SetTimerID(pass->ParentSeason()->TimerID());
 }
 
 // Returns false for the pass of another season: it has the same ID, but other rewards.
@@ -176,7 +177,7 @@ void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow
     using Self = BattlePassUnlockWindow;
     type.Base<BaseWindowController>();
     type.Fields<&Self::_visual, &Self::_offerDisplay, &Self::_unlockableRewardDisplay, &Self::_claimableRewardDisplay, &Self::_bonusBank,
-                &Self::_togglePurchaseAll>();
+                &Self::_timeLeft, &Self::_togglePurchaseAll>();
 }
 void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
     type.Base<ABattlePassView>();

@@ -3,6 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/tabs/TabGroup.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/seasons/battlepass/BattlePassViews.h"
@@ -75,7 +76,8 @@ private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
     Engine::Ref<BattlePassBonusBankDisplay> _bonusBank;
-    ToggleRef _togglePurchaseAll;  // on if the season has several passes and the player has bought no track of any pass
+    Engine::Ref<Timer::SimpleTimerView> _timeLeft;  // shows when the season ends
+    ToggleRef _togglePurchaseAll;                   // on if the season has several passes and the player has bought no track of any pass
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
     std::string _season;  // ID of the season whose rewards are shown
