@@ -1,0 +1,75 @@
+#include "framework/scheduling/timers/ClockWatch.h"
+
+#include <numeric>
+#include <sstream>
+
+#include "engine/Log.h"
+#include "engine/content/Preferences.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Timer {
+
+ClockWatch::ClockWatch(std::string_view name) : _key(fmt::format("Clock {}", name)), _lastSeen(TimerUtils::UtcNow()) {
+    std::istringstream saved(Engine::Preferences::GetString(_key));
+    std::string lastSeen;
+    saved >> lastSeen;
+    _lastSeen = DateTime::Parse(lastSeen).value_or(_lastSeen);
+    for (std::int64_t ticks = 0; saved >> ticks;) {
+        if (ticks > 0) _setBacks.emplace_back(ticks);
+    }
+    if (lastSeen.empty()) Save();
+}
+
+void ClockWatch::Save() const {
+    std::string text = _lastSeen.ToText();
+    for (TimeSpan time : _setBacks) text += fmt::format(" {}", time.count());
+    Engine::Preferences::SetString(_key, text);
+}
+
+// A clock that was set ahead looks like a long time without the game. It only counts as a change if it corrects a clock that was set back before.
+TimeSpan ClockWatch::Follow() {
+    TimeSpan passed = TimerUtils::UtcNow() - _lastSeen, change{0};
+    if (passed >= TimeSpan::zero() && passed < std::chrono::minutes(1)) return change;
+    _lastSeen = TimerUtils::UtcNow();
+    if (passed < TimeSpan::zero()) {
+        _setBacks.push_back(-passed);
+        change = passed;
+    }
+    for (; !_setBacks.empty() && passed >= _setBacks.back(); _setBacks.pop_back()) {
+        passed -= _setBacks.back();
+        change += _setBacks.back();
+    }
+    Save();
+    if (change != TimeSpan::zero()) Engine::Guarded("Saving a change of the clock", Engine::Preferences::Save);
+    return change;
+}
+
+DateTime ClockWatch::SteadyNow() {
+    Follow();
+    return TimerUtils::UtcNow() + std::accumulate(_setBacks.begin(), _setBacks.end(), TimeSpan::zero());
+}
+
+std::optional<TimeSpan> ClockWatch::SetBackSince(const DateTime& time) {
+    Follow();
+    TimeSpan ahead = time - TimerUtils::UtcNow(), setBackBy{0};
+    for (auto change = _setBacks.rbegin(); setBackBy < ahead; ++change) {
+        if (change == _setBacks.rend()) return std::nullopt;
+        setBackBy += *change;
+    }
+    return setBackBy;
+}
+
+DateTime ClockWatch::NowSince(const std::optional<DateTime>& start) {
+    Follow();
+    DateTime now = TimerUtils::UtcNow();
+    if (!start || *start <= now) return now;
+    if (auto setBackBy = SetBackSince(*start)) return now + *setBackBy;
+    // The clock of another device was ahead, or the time is damaged.
+    TimeSpan unknown = *start - SteadyNow();
+    if (unknown > std::chrono::days(36525)) return now;
+    _setBacks.insert(_setBacks.begin(), unknown);
+    Save();
+    return *start;
+}
+
+}  // namespace Orvo::Timer
