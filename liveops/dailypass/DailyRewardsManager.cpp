@@ -147,7 +147,20 @@ Reward DailyRewardsManager::Leftovers() const {
     return Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
 }
 
+void DailyRewardsManager::KeepPaidWeek() {
+    auto change = std::chrono::round<days>(_clock.Follow());
+    if (!Data().Week || !Data().PremiumUnlocked) return;
+    // An older version of the game doesn't save the paid week. It may also run on another device of the player.
+    bool isUnknown = !Data().PaidWeek || *Data().PaidWeek + days(DaysInWeek) <= *Data().Week;
+    if (isUnknown) Data().PaidWeek = Data().Week;
+    // If the pass was bought while the clock was behind, its week continues on the first day with the right clock.
+    int dayBefore = DaysSinceStart() - static_cast<int>(change.count());
+    bool hasOnlyClockEndedIt = DaysSinceStart() >= DaysInWeek && dayBefore >= 0 && dayBefore < DaysInWeek;
+    if (hasOnlyClockEndedIt && Data().PaidWeek == Data().Week) Data().Week = Data().PaidWeek = *Data().Week + change;
+}
+
 void DailyRewardsManager::OnNewDay() {
+    KeepPaidWeek();
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = DaysSinceStart() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsTooFarAhead(*Data().Week)) {

@@ -9,6 +9,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/scheduling/timers/ClockWatch.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -80,6 +81,7 @@ private:
     bool IsPaidToday() const;
     bool IsToCome(int day) const;
     void OnNewDay();
+    void KeepPaidWeek();
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();
@@ -91,6 +93,7 @@ private:
     Orvo::Currencies::CurrencyAmount _missedDayPrice;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    Orvo::Timer::ClockWatch _clock{"Week"};
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     std::optional<Orvo::Timer::MomentTimer> _weekEnd;
 };

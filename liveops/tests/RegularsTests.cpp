@@ -387,6 +387,37 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     EXPECT_FALSE(isLit());
     Circle().TryHandleVipPurchase(Premium);
     EXPECT_TRUE(isLit());
+TEST_F(RegularsTest, ContinuesAWeekThatWasPaidWhileTheClockWasBehind) {
+    Later(-days(400));
+    Restart();
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    EXPECT_TRUE(ClaimOfWeek(0));
+    int before = Balance(coins);
+    Later(days(400));
+    Restart();
+    for (int day = 1; day < DailyPass::DaysInWeek; ++day) {
+        Later(days(1));
+        EXPECT_TRUE(ClaimOfWeek(day));
+    }
+    EXPECT_EQ(Balance(coins) - before, 6 * 11);
+    Later(days(1));
+    EXPECT_FALSE(Week().PremiumUnlocked());
+}
+
+// The previous version saved that the pass was bought, but not for which week.
+TEST_F(RegularsTest, KeepsAPassFromThePreviousVersionIfTheClockIsWrong) {
+    auto& save = *Engine::Assets::Load<DailyPass::DailyRewardsDataVariable>("data/week")->GetValue();
+    save.PremiumUnlocked = true;
+    Later(days(2));
+    for (auto error : {days(365), -days(365)}) {
+        wallClock += error;
+        Restart();
+    }
+    EXPECT_TRUE(Week().PremiumUnlocked());
+    Later(days(7));
+    EXPECT_FALSE(Week().PremiumUnlocked());
+}
+
     EXPECT_TRUE(AGame::Service<Patrol::PatrolEarningsManager>()->TryClaimFreeReward());
     EXPECT_FALSE(isLit());
 }
