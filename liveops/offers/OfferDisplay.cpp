@@ -15,6 +15,7 @@
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/PricingData.h"
+#include "liveops/offers/StorePurchases.h"
 #include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/display/PurchaseFeedbackController.h"
@@ -81,17 +82,19 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
 
 // Returns true if the purchase button can be clicked. Doesn't check currencies, because the shop opens if the player lacks one. If the purchase waits
 // for an approval, a click explains that.
-static bool CanStart(const PricingData& pricing) {
-    std::string product = pricing.ProductID();
-    if (product.empty()) return pricing.HasEnoughOfVariable();
+static bool CanStart(const IBaseOffer& offer) {
+    std::string product = offer.Pricing().ProductID();
+    if (product.empty()) return offer.Pricing().HasEnoughOfVariable();
     auto* store = AGame::Service<IPurchasingManager>();
-    return store && store->GetProduct(product) && (!store->IsPurchaseInProgress(product) || store->IsProductDeferred(product));
+    if (!store || !store->GetProduct(product)) return false;
+    std::string bought = ProductInProgress(offer);
+    return bought.empty() || store->IsProductDeferred(bought);
 }
 
 void OfferDisplay::Show() {
     bool isAvailable = _offer && _offer->IsAvailable();
     SetToggle(_availableToggle, isAvailable);
-    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(_offer->Pricing()));
+    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(*_offer));
     ShowPrice(_offer.Get());
     ShowReward(_offer.Get());
     if (!_offer) return;
@@ -126,7 +129,7 @@ Engine::Task<> OfferDisplay::Buy() {
     Engine::Ref<IBaseOffer> offer = _offer;
     if (!offer) co_return;
     auto* feedback = AGame::Service<Purchasing::PurchaseFeedbackController>();
-    if (feedback && feedback->TryShowDeferredInfo(offer->Pricing().ProductID())) co_return;
+    if (feedback && feedback->TryShowDeferredInfo(ProductInProgress(*offer))) co_return;
     Engine::SelectableSleep sleep(_purchaseButton.Get());
     std::vector<CurrencyAmount> prices = offer->Prices();
     if (IShopping::TryOpenShopForMissing(prices)) co_return;

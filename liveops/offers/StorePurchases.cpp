@@ -48,12 +48,27 @@ static IBaseOffer* FindOffer(const std::string& productID) {
 }
 
 Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
+std::string ProductInProgress(const IBaseOffer& offer) {
+    auto* store = AGame::Service<IPurchasingManager>();
+    auto* manager = AGame::Service<OfferManager>();
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    if (!store || !manager || !manager->BegunPurchases() || !translator) return "";
+    if (store->IsPurchaseInProgress(offer.Pricing().ProductID())) return offer.Pricing().ProductID();
+    const auto* provider = translator->TryGetOfferProvider(offer.OfferID());
+    for (const auto& purchase : manager->BegunPurchases()->GetValue()->List) {
+        bool isSameOffer = provider && purchase && translator->TryGetOfferProvider(purchase->OfferID) == provider;
+        if (isSameOffer && store->IsPurchaseInProgress(purchase->Pricing.ProductID())) return purchase->Pricing.ProductID();
+    }
+    return "";
+}
+
     std::string product = purchase.Pricing.ProductID();
     auto* store = AGame::Service<IPurchasingManager>();
     auto* manager = AGame::Service<OfferManager>();
     auto failed = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
     if (!store || !manager || !manager->BegunPurchases()) co_return failed(Unknown);
-    if (store->IsPurchaseInProgress(product)) co_return failed(ExistingPurchasePending);
+    bool isWaiting = store->IsPurchaseInProgress(product) || (purchase.Offer && !ProductInProgress(*purchase.Offer).empty());
+    if (isWaiting) co_return failed(ExistingPurchasePending);
     auto earlier = manager->BegunPurchases()->Find(product);
     auto begun = std::make_shared<PurchaseContext>(purchase);
     if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) {

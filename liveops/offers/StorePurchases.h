@@ -17,6 +17,10 @@ public:
     void End(const std::shared_ptr<PurchaseContext>& purchase);
 };
 
+// Returns the product of an earlier purchase of the same offer that has no result yet, or an empty string. It can differ from the current product of
+// the offer, because a sale has a product of its own.
+std::string ProductInProgress(const IBaseOffer& offer);
+
 // Sells the offer through the store. The result is Pending if the store hasn't decided yet. In this case, the reward is granted after the store's
 // decision.
 Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase);
