@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "liveops/offers/OfferManager.h"
 #include "services/purchasing/IPurchasingManager.h"
@@ -47,7 +48,6 @@ static IBaseOffer* FindOffer(const std::string& productID) {
     return translator ? translator->TryGetOfferByProductID(productID) : nullptr;
 }
 
-Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
 std::string ProductInProgress(const IBaseOffer& offer) {
     auto* store = AGame::Service<IPurchasingManager>();
     auto* manager = AGame::Service<OfferManager>();
@@ -62,6 +62,7 @@ std::string ProductInProgress(const IBaseOffer& offer) {
     return "";
 }
 
+Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     std::string product = purchase.Pricing.ProductID();
     auto* store = AGame::Service<IPurchasingManager>();
     auto* manager = AGame::Service<OfferManager>();
@@ -102,17 +103,23 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
 
 bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
 
-// Returns true if no order can follow. After all other failures, an order may still arrive.
-static bool IsFinal(Purchasing::PurchaseFailureReason reason) {
-    using enum Purchasing::PurchaseFailureReason;
-    return reason == UserCancelled || reason == PaymentDeclined || reason == OrderCancelled || reason == ProductUnavailable;
-}
-
 void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason reason) {
     auto begun = FindBegun(product.Definition.Id);
     if (!begun) return;
     begun->SetFailed(OfferPurchaseFailureReason::Unknown);
-    if (IsFinal(reason)) AGame::Service<OfferManager>()->BegunPurchases()->End(begun);
+    if (Purchasing::IsFinal(reason)) AGame::Service<OfferManager>()->BegunPurchases()->End(begun);
+}
+
+// After a refund, the offer can be bought again.
+void OfferPurchaseListener::OnOwnershipChanged(const StoreProduct& product, bool isOwned) {
+    IBaseOffer* offer = FindOffer(product.Definition.Id);
+    auto* manager = AGame::Service<OfferManager>();
+    if (!offer || !manager) return;
+    Rewards::Reward reward = Engine::Random::Separately([&] { return offer->GenerateFullReward(); });
+    for (const Rewards::Reward& part : Rewards::RewardUtils::FlattenRewardInstanceToList(reward)) {
+        if (const auto* ownable = Engine::As<const Rewards::IOwnableReward>(part.get())) ownable->SetOwned(isOwned);
+    }
+    if (!isOwned) manager->ResetOfferPurchased(offer->OfferID());
 }
 
 bool OfferPurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {

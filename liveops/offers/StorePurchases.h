@@ -31,6 +31,7 @@ public:
     bool IsListeningToId(const std::string& id) const override;
     void OnPurchaseInitiated(const std::string&) override {}
     void OnPurchaseFailed(const Purchasing::StoreProduct& product, Purchasing::PurchaseFailureReason reason) override;
+    void OnOwnershipChanged(const Purchasing::StoreProduct& product, bool isOwned) override;
     bool CanProcessPurchase(const Purchasing::StoreProduct& product, int quantity) override;
     bool ProcessPurchase(const Purchasing::StoreProduct& product, int quantity) override;
 };

@@ -135,6 +135,46 @@ TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     }
 }
 
+// A sale has a product of its own. When it ends, the offer has another product than the purchase that waits for an approval.
+TEST_F(StoreOfferTest, SellsNoOfferTwiceWhileAPurchaseWaitsForApproval) {
+    WriteOffer("purse", Product("one"),
+               R"(, "oneTimePurchase": true, "variants": [{"$type": "PeriodicSaleVariant", "id": "sale", )" + Product("two") +
+                   R"(, "start": "2024-05-01T00:00:00", "end": "2100-01-01T00:00:00", "duration": "2.00:00:00",
+        "cooldown": "14.00:00:00"}], "reward": )" +
+                   Coins(100));
+    Restart();
+    store->SetTrouble(StoreTrouble::Defer);
+    EXPECT_EQ(Offer("purse").Pricing().ProductID(), "two");
+    EXPECT_EQ(Buy("purse"), PurchaseState::Pending);
+    Later(std::chrono::days(3));
+    EXPECT_EQ(Offer("purse").Pricing().ProductID(), "one");
+    EXPECT_EQ(Buy("purse"), PurchaseState::Failed);
+    EXPECT_EQ(store->Book().Orders().size(), 1u);
+    EXPECT_EQ(ProductInProgress(Offer("purse")), "two");
+}
+
+TEST_F(StoreOfferTest, RefundOfAPermanentProductReturnsTheAds) {
+    Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "forever", "type": "NonConsumable"}]})");
+    Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "forever"}]})");
+    Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+        {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "RemoveAdsRewardClaimer"}]}]})");
+    WriteOffer("quiet", Product("forever"), R"(, "oneTimePurchase": true, "reward": {"$type": "RemoveAdsRewardPreset"})");
+    Restart();
+    EXPECT_EQ(Buy("quiet"), PurchaseState::Success);
+    purchasing->RetryPendingPurchases();
+    Frames();
+    EXPECT_TRUE(videos->HasRemoveAds());
+    EXPECT_FALSE(Offer("quiet").IsAvailable());
+    Purchasing::LocalStoreBook book = store->Book();
+    Purchasing::LocalOrder order = book.Orders().front();
+    book.Remove(order.TransactionID);
+    purchasing->RetryPendingPurchases();
+    Frames();
+    EXPECT_FALSE(videos->HasRemoveAds());
+    EXPECT_EQ(Buy("quiet"), PurchaseState::Success);
+    EXPECT_TRUE(videos->HasRemoveAds());
+}
+
 // The store can report an order that this save doesn't contain, for example from another phone. Then the player gets the current reward of the offer.
 TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
     Restart();

@@ -12,6 +12,10 @@ bool RemoveAdsRewardInstance::IsOwned() const {
     return ads && ads->HasRemoveAds();
 }
 
+void RemoveAdsRewardInstance::SetOwned(bool isOwned) const {
+    if (auto* ads = Core::AGame::Service<IAds>()) ads->SetHasRemoveAds(isOwned);
+}
+
 bool RemoveAdsRewardClaimer::CanClaim(const RemoveAdsRewardInstance&) const { return Core::AGame::IsServiceRegistered<IAds>(); }
 
 bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResultContext&) {

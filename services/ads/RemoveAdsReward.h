@@ -13,6 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type);
     Rewards::Reward GetCopy() const override { return std::make_shared<RemoveAdsRewardInstance>(*this); }
     bool IsOwned() const override;
+    void SetOwned(bool isOwned) const override;
     void PopulateAnalyticsRewardData(std::vector<Rewards::AnalyticsRewardData>& list) const override { list.push_back({"RemoveAds", 1}); }
 };
 

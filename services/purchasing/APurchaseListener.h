@@ -16,6 +16,9 @@ public:
     virtual void OnPurchaseInitiated(const std::string& productID) = 0;
     virtual void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) = 0;
 
+    // Called if the store has refunded a permanent product, and if it lists the product again.
+    virtual void OnOwnershipChanged(const StoreProduct& product, bool isOwned) {}
+
     // Returns whether the player can receive the product now. If not, the order stays pending, and is delivered again later.
     virtual bool CanProcessPurchase(const StoreProduct& product, int quantity) { return true; }
     // Grants everything and returns true, or grants nothing and returns false. It may be called long after the purchase, even after a

@@ -1,6 +1,7 @@
 // The steps of an order: request, payment, granting at the OrderDesk, confirmation.
 
 #include "engine/Time.h"
+#include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/rewards/Grant.h"
@@ -331,11 +332,28 @@ void IAPManager::RecordStores(const StoreLink& link) {
         bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return Contains(order, id) && !HasExpired(order); });
         if (isListed) History().AddStore(id, store);
         else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
+        bool isPermanent = product->Definition.Type == ProductType::NonConsumable;
+        if (isPermanent && _processingEnabled) UpdateOwnership(*product, store, isListed && !IsProductDeferred(id));
     }
     // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
     bool isComplete =
         _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->AreOrdersLoaded(); });
     if (isComplete) History().AssignUnknownStores(store);
+}
+
+// A store always lists permanent products, except after a refund. Saves this on the device, because the stores of the player's other devices may belong
+// to another account.
+void IAPManager::UpdateOwnership(const StoreProduct& product, const std::string& store, bool isOwned) {
+    enum Ownership { Unknown = 0, Owned = 1, Refunded = 2 };
+    std::string key = fmt::format("Ownership {} {}", store, product.Definition.Id);
+    int before = Engine::Preferences::GetInt(key), now = isOwned ? Owned : before == Unknown ? Unknown : Refunded;
+    if (now == before) return;
+    for (const auto& listener : _desk.ListenersTo(product.Definition.Id)) {
+        Engine::Guarded("OnOwnershipChanged", [&] {
+            if (listener && before != Unknown) listener->OnOwnershipChanged(product, isOwned);
+        });
+    }
+    Engine::Preferences::SetInt(key, now);
 }
 
 StoreLink* IAPManager::FindSubscription(const std::string& productId) const {

@@ -4,6 +4,11 @@
 
 namespace Orvo::Purchasing {
 
+bool IsFinal(PurchaseFailureReason reason) {
+    using enum PurchaseFailureReason;
+    return reason == UserCancelled || reason == PaymentDeclined || reason == OrderCancelled || reason == ProductUnavailable;
+}
+
 std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
 
 std::string ProductsOf(const StoreOrder& order) {

@@ -57,6 +57,9 @@ enum class PurchaseFailureReason {
     OrderStateChanged = 14
 };
 
+// Returns true if no order can follow. After all other failures, an order may still arrive.
+bool IsFinal(PurchaseFailureReason reason);
+
 // The store's information about a purchased subscription.
 struct SubscriptionInfo {
     std::string ProductId;

@@ -15,6 +15,8 @@ public:
     // Returns whether the player owns the reward. Also returns true if the player can get the reward for free, or if getting it again would have no
     // effect.
     virtual bool IsOwned() const = 0;
+    // Takes the reward back because its purchase was refunded, or returns it if the purchase is valid again. Does nothing if that isn't possible.
+    virtual void SetOwned(bool isOwned) const {}
 };
 
 // A reward that can be valued in gems.
