@@ -42,7 +42,10 @@ void PurchaseListener::OnPurchaseInitiated(const std::string& productID) {
     if (auto* resolver = ResolverFor(productID)) resolver->OnPurchaseInitiated(productID);
 }
 
-void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason) {
+// Forgets the reward that was shown, because a later order comes from outside the game and contains what is sold then.
+void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
+    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+    if (history && IsFinal(reason)) history->KeepShownReward(product.Definition.Id, nullptr);
     if (auto* resolver = ResolverFor(product.Definition.Id)) resolver->OnPurchaseFailed(product);
 }
 

@@ -44,7 +44,8 @@ void PurchasingHistorySaveData::CountReward(const std::string& offerId) {
 }
 
 void PurchasingHistorySaveData::KeepShownReward(const std::string& productId, Rewards::Reward reward) {
-    _shownRewards[productId] = std::move(reward);
+    if (reward) _shownRewards[productId] = std::move(reward);
+    else if (_shownRewards.erase(productId) == 0) return;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 

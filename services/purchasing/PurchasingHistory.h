@@ -19,7 +19,8 @@ public:
     // Returns the seed of the next random reward of an offer or product, or 0 if nothing can be saved. CountReward changes it.
     virtual int RewardSeed(const std::string& offerId) = 0;
     virtual void CountReward(const std::string& offerId) = 0;
-    // Saves the reward that the player was shown when a purchase began, until CountReward is called. ShownReward returns null if there is none.
+    // Saves the reward that the player was shown when a purchase began, until CountReward is called. Null deletes it. ShownReward returns null if
+    // there is none.
     virtual void KeepShownReward(const std::string& productId, Rewards::Reward reward) = 0;
     virtual Rewards::Reward ShownReward(const std::string& productId) = 0;
     virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;

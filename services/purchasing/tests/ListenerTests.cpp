@@ -49,6 +49,13 @@ TEST_F(PurchaseListeners, GrantTheRewardThatWasShownEvenIfAnUpdateChangesIt) {
     EXPECT_EQ(Balance(gems), 450);
     Buy("gems1");
     EXPECT_EQ(Balance(gems), 550);
+    store->SetTrouble(StoreTrouble::Refuse);
+    Buy("gems1");
+    updateTo(900);
+    store->Book().Add({.ProductId = "gems1"});  // a purchase outside the game
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_EQ(Balance(gems), 550 + 900) << "What the player was shown before the cancelled purchase doesn't matter any more";
 }
 
 TEST_F(PurchaseListeners, RecognizeLocallyStartedPurchasesAfterARestart) {
