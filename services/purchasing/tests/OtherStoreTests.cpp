@@ -147,7 +147,7 @@ protected:
         Start();
         Enter(GetParam());
     }
-    void Touch(const char* product) {
+    void Touch(const std::string& product) {
         paidBefore = Paid();
         Buy(product);
     }
@@ -175,11 +175,12 @@ protected:
 };
 
 TEST_P(EachStore, GrantsWhatIsPaidOnce) {
-    for (const char* product : {"gems", "hat"}) {
+    for (std::string product : {"gems", "hat", "basic"}) {
         for (int trouble = 0; trouble <= static_cast<int>(StoreTrouble::ListLate); ++trouble) {
             for (int accident = 0; accident < AccidentCount; ++accident) {
                 SCOPED_TRACE(fmt::format("{} {} {}", product, Engine::EnumText(static_cast<StoreTrouble>(trouble)), accident));
                 StartOver();
+                if (!manager->GetProduct(product)) continue;  // some stores sell no subscriptions
                 listener->canGrant = accident != GameCannotGrant;
                 SetTrouble(static_cast<StoreTrouble>(trouble));
                 Touch(product);
@@ -191,7 +192,8 @@ TEST_P(EachStore, GrantsWhatIsPaidOnce) {
                 paid = Paid();
                 Touch(product);
                 EXPECT_EQ(Granted(), Paid());
-                EXPECT_EQ(Paid(), product == std::string("hat") ? 1 : paid + 1);
+                EXPECT_EQ(Paid(), product == "gems" ? paid + 1 : 1);
+                EXPECT_EQ(manager->IsSubscriptionActive(product), product == "basic");
             }
         }
     }

@@ -68,6 +68,19 @@ TEST_F(Purchases, WaitForApprovalAfterARestart) {
     EXPECT_EQ(manager->GetSubscriptionStatus("basic")->ExpiryUtc, DateTime::UtcNow() + std::chrono::days(30)) << "It begins when it is approved";
 }
 
+TEST_F(Purchases, AnOrderFromBeforeARestartIsHandledOnce) {
+    Open();
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("gems");
+    Restart();
+    int warnings = 0;
+    int log = Engine::Log::AddListener([&](const Engine::LogEntry& line) { warnings += line.level > Engine::LogLevel::Info; });
+    Open();
+    Engine::Log::RemoveListener(log);
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_EQ(warnings, 0);
+}
+
 TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
     std::vector<std::string> unanswered;
     manager->OnPurchaseUnansweredEvent().AddListener({store, [&](const StoreProduct& product) { unanswered.push_back(product.Definition.Id); }});
