@@ -255,8 +255,10 @@ TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {
     EXPECT_EQ(Balance(coins), 101'000);
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     wallClock -= days(3650);
-    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic)) << "The clock had been wrong";
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
+    Later(days(1));
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic)) << "The clock had been wrong";
 }
 
 TEST_F(RegularsTest, GrantsEachMembershipDayOnceIfTheClockIsChanged) {
@@ -272,6 +274,48 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnceIfTheClockIsChanged) {
     wallClock -= days(2000);
     while (Circle().TryClaimDailyReward(Basic)) Later(days(1));
     EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "No more days were paid for";
+}
+
+TEST_F(RegularsTest, MembershipLastsAsLongAsItWasPaidForIfTheClockIsCorrected) {
+    for (auto error : {-days(400), days(3650), days(20)}) {
+        int before = Balance(coins);
+        Later(error);
+        Restart();
+        EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
+        EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+        Later(-error);
+        Restart();
+        EXPECT_EQ(Circle().RemainingTime(Basic), days(30)) << error.count() << " days";
+        for (int day = 0; day < 40; ++day) {
+            Later(days(1));
+            Circle().TryClaimDailyReward(Basic);
+        }
+        EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10) << error.count() << " days";
+        EXPECT_FALSE(Circle().IsBasicActive());
+    }
+}
+
+// The store doesn't list the subscription while the player is signed out.
+TEST_F(RegularsTest, GrantsNothingTwiceIfASubscriptionIsInterruptedOrRefunded) {
+    Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);
+    auto interrupt = [&] {
+        Circle().EndRenewal(Basic);
+        Circle().Revoke(Basic, end);
+        EXPECT_FALSE(Circle().IsBasicActive());
+        EXPECT_FALSE(Circle().IsSubscribed(Basic));
+    };
+    Circle().ExtendUntil(Basic, end);
+    Circle().TryClaimDailyReward(Basic);
+    interrupt();
+    EXPECT_TRUE(Circle().ExtendUntil(Basic, end));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
+    interrupt();
+    Later(hours(1));
+    end = end + hours(1);
+    EXPECT_TRUE(Circle().ExtendUntil(Basic, end)) << "A new subscription after a refund";
+    EXPECT_EQ(Balance(coins), 1010);
+    Later(days(1));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
 TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
@@ -343,6 +387,37 @@ TEST_F(RegularsTest, KeepsThePassIfOnlyAWrongClockHasEndedItsWeek) {
     }
 }
 
+TEST_F(RegularsTest, ContinuesAWeekThatWasPaidWhileTheClockWasBehind) {
+    Later(-days(400));
+    Restart();
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    EXPECT_TRUE(ClaimOfWeek(0));
+    int before = Balance(coins);
+    Later(days(400));
+    Restart();
+    for (int day = 1; day < DailyPass::DaysInWeek; ++day) {
+        Later(days(1));
+        EXPECT_TRUE(ClaimOfWeek(day));
+    }
+    EXPECT_EQ(Balance(coins) - before, 6 * 11);
+    Later(days(1));
+    EXPECT_FALSE(Week().PremiumUnlocked());
+}
+
+// The previous version saved that the pass was bought, but not for which week.
+TEST_F(RegularsTest, KeepsAPassFromThePreviousVersionIfTheClockIsWrong) {
+    auto& save = *Engine::Assets::Load<DailyPass::DailyRewardsDataVariable>("data/week")->GetValue();
+    save.PremiumUnlocked = true;
+    Later(days(2));
+    for (auto error : {days(365), -days(365)}) {
+        wallClock += error;
+        Restart();
+    }
+    EXPECT_TRUE(Week().PremiumUnlocked());
+    Later(days(7));
+    EXPECT_FALSE(Week().PremiumUnlocked());
+}
+
 TEST_F(RegularsTest, StartsTheNextDayAtLocalMidnight) {
     EXPECT_EQ(Week().Today(), 0);
     setenv("TZ", "WEST5", true);  // it is seven in the morning in this time zone
@@ -387,37 +462,6 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     EXPECT_FALSE(isLit());
     Circle().TryHandleVipPurchase(Premium);
     EXPECT_TRUE(isLit());
-TEST_F(RegularsTest, ContinuesAWeekThatWasPaidWhileTheClockWasBehind) {
-    Later(-days(400));
-    Restart();
-    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
-    EXPECT_TRUE(ClaimOfWeek(0));
-    int before = Balance(coins);
-    Later(days(400));
-    Restart();
-    for (int day = 1; day < DailyPass::DaysInWeek; ++day) {
-        Later(days(1));
-        EXPECT_TRUE(ClaimOfWeek(day));
-    }
-    EXPECT_EQ(Balance(coins) - before, 6 * 11);
-    Later(days(1));
-    EXPECT_FALSE(Week().PremiumUnlocked());
-}
-
-// The previous version saved that the pass was bought, but not for which week.
-TEST_F(RegularsTest, KeepsAPassFromThePreviousVersionIfTheClockIsWrong) {
-    auto& save = *Engine::Assets::Load<DailyPass::DailyRewardsDataVariable>("data/week")->GetValue();
-    save.PremiumUnlocked = true;
-    Later(days(2));
-    for (auto error : {days(365), -days(365)}) {
-        wallClock += error;
-        Restart();
-    }
-    EXPECT_TRUE(Week().PremiumUnlocked());
-    Later(days(7));
-    EXPECT_FALSE(Week().PremiumUnlocked());
-}
-
     EXPECT_TRUE(AGame::Service<Patrol::PatrolEarningsManager>()->TryClaimFreeReward());
     EXPECT_FALSE(isLit());
 }

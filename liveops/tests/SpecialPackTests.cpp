@@ -1,6 +1,7 @@
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
 #include "services/ads/IAds.h"
+#include "services/purchasing/stores/StoreDevice.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
 namespace Orvo::SpecialOffers {
@@ -137,20 +138,48 @@ TEST_F(SpecialPackTest, RefundedSubscriptionEndsAtOnce) {
     EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 
-TEST_F(SpecialPackTest, SubscriptionRemovesAdsOnEachDevice) {
+TEST_F(SpecialPackTest, SubscriptionRemovesAdsUntilItEnds) {
     Write("data/quiet", R"({"$type": "PersistentBoolVariable", "saveID": "quiet", "dataContainerDefinition": "data/progress"})");
     Write("templates/ads", R"({"components": [{"$type": "AdsManager", "hasRemoveAdsVariable": "data/quiet"}]})");
-    auto ads = [] {
+    auto hasRemoveAds = [] {
+        if (auto* ads = Core::AGame::Service<Adverts::IAds>()) return ads->HasRemoveAds();
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ads"));
         object.GetComponent<Loader::ILoadable>()->Load({});
-        return object.GetComponent<Adverts::IAds>();
+        return object.GetComponent<Adverts::IAds>()->HasRemoveAds();
     };
     Buy("grand");
-    EXPECT_FALSE(ads()->HasRemoveAds()) << "The save of another device";
+    EXPECT_TRUE(hasRemoveAds());
     Restart();
-    Adverts::IAds* removed = ads();
+    EXPECT_TRUE(hasRemoveAds()) << "The save is enough, because the stores of the player's other devices don't list the subscription";
     Open();
-    EXPECT_TRUE(removed->HasRemoveAds());
+    store->EndSubscription(manager->GetProduct("grand"));
+    Later(std::chrono::days(29));
+    EXPECT_TRUE(hasRemoveAds()) << "The month is paid";
+    Later(std::chrono::days(2));
+    EXPECT_FALSE(hasRemoveAds());
+}
+
+// The player travels to a country in which another store sells, and back.
+TEST_F(SpecialPackTest, PlayerStaysAMemberWhileAnotherStoreSells) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
+        {"$type": "LocalWebShop", "catalog": "data/store"}, "D2CStoreProvider",
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates",
+         "webShop": {"complianceFallback": "Approve"}}]})");
+    auto isMember = [] { return Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive(); };
+    Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
+    Restart();
+    Open();
+    Buy("grand");
+    EXPECT_TRUE(isMember());
+    Purchasing::StoreDevice::Current() = {};
+    for (int month = 0; month < 3; ++month) {
+        Later(std::chrono::days(31));
+        Restart();
+        Open();
+        EXPECT_EQ(manager->ActiveStoreName(), Purchasing::LocalStore::Name);
+        EXPECT_TRUE(isMember()) << month;
+    }
+    EXPECT_EQ(manager->FindSubscription("grand")->Store().StoreName(), "PaymentProvider") << "The player can end it in the game";
 }
 
 TEST_F(SpecialPackTest, DoesNotSellAMembershipWhileASubscriptionToItNeedsAnApproval) {

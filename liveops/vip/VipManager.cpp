@@ -27,6 +27,16 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
 
 // Membership
 
+// A membership lasts as long as it was paid for, even if it was bought while the clock was wrong. The end of a subscription comes from the store.
+Orvo::DateTime VipManager::NowFor(const VipMembership& membership) const {
+    return membership.IsRenewed ? TimerUtils::UtcNow() : _clock.NowSince(membership.Since);
+}
+
+// Each day is granted once, even if the player claims rewards while the clock is ahead.
+Orvo::DateTime VipManager::NowForRewards(const VipMembership& membership) const {
+    return _clock.NowSince(std::max({membership.Since, membership.LastClaim, membership.PaidUpTo}));
+}
+
 const VipTierPreset* VipManager::Preset(VipType type) const {
     auto found = std::ranges::find_if(_config->Tiers, [type](const auto& tier) { return tier && tier->Type == type; });
     return found == _config->Tiers.end() ? nullptr : found->Get();
@@ -42,7 +52,7 @@ const Orvo::VisualPresets::VisualPresetBundle* VipManager::GetVisualBundle(VipTy
 bool VipManager::IsActive(VipType type) const {
     if (type == VipType::None) return false;
     const VipMembership& membership = Data().Of(type);
-    return membership.IsPermanent || (membership.Expiration && TimerUtils::UtcNow() < *membership.Expiration);
+    return membership.IsPermanent || (membership.Expiration && NowFor(membership) < *membership.Expiration);
 }
 
 VipType VipManager::GetHighestActiveType() const {
@@ -56,8 +66,8 @@ VipMembershipState VipManager::GetMembershipState(VipType type) const {
 }
 
 Orvo::TimeSpan VipManager::RemainingTime(VipType type) const {
-    const auto& end = Data().Of(type).Expiration;
-    return end ? std::max(*end - TimerUtils::UtcNow(), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
+    const VipMembership& membership = Data().Of(type);
+    return membership.Expiration ? std::max(*membership.Expiration - NowFor(membership), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
 }
 
 float VipManager::GetQuickPatrolRewardMultiplier() const {
@@ -87,18 +97,13 @@ int VipMembership::MostDaysLeft() const {
     return static_cast<int>(std::clamp<std::int64_t>(all.count() - DaysTaken, 0, mostInSaves));
 }
 
-// Counts the midnights since the last claim, up to the end of the membership. If the last claim is in the future, the player must wait until the
-// clock has caught up. Only if the whole membership was dated by a wrong clock, counts from yesterday.
+// Counts the midnights since the last claim, up to the end of the membership.
 int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
-    Orvo::DateTime now = TimerUtils::UtcNow();
+    Orvo::DateTime now = NowForRewards(membership);
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    bool wasWrong = Period::IsTooFarAhead(*membership.LastClaim) &&
-                    (membership.IsPermanent || Period::IsTooFarAhead(*membership.Expiration - PurchaseDuration()));
-    Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
-    if (membership.PaidUpTo && !Period::IsTooFarAhead(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
-    auto since = std::chrono::floor<days>(last.ticks);
+    auto since = std::chrono::floor<days>(std::max(membership.LastClaim, membership.PaidUpTo)->ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
     return static_cast<int>(
@@ -107,7 +112,8 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
 
 bool VipManager::HasDayTomorrow(VipType type) const {
     if (!IsActive(type) || GetDaysUnclaimed(type) > 0) return false;
-    return IsPermanent(type) || *Data().Of(type).Expiration >= Period::Day(Orvo::DateTimeKind::Utc).EndFor(TimerUtils::UtcNow());
+    const VipMembership& membership = Data().Of(type);
+    return membership.IsPermanent || *membership.Expiration >= TimerUtils::GetNextCycleExpiration(NowForRewards(membership), days(1));
 }
 
 Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
@@ -127,7 +133,8 @@ bool VipManager::TryClaimDailyReward(VipType type) {
     VipMembership before = Data().Of(type), after = before;
     after.PaidUpTo = std::max(before.PaidUpTo, before.LastClaim);
     after.DaysTaken += waiting;
-    after.LastClaim = before.IsPermanent ? TimerUtils::UtcNow() : std::min(TimerUtils::UtcNow(), *before.Expiration);
+    Orvo::DateTime now = NowForRewards(before);
+    after.LastClaim = before.IsPermanent ? now : std::min(now, *before.Expiration);
     _data->GetValue()->Set(type, after);
     if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
     _data->GetValue()->Set(type, before);
@@ -144,7 +151,7 @@ bool VipManager::TryClaimMonthlyReward(VipType type) {
     if (!MonthlyClaimAvailable(type)) return false;
     Reward reward = Preset(type)->MonthlyReward->TryGenerateReward(true);
     VipMembership before = Data().Of(type), after = before;
-    after.LastMonthlyClaim = TimerUtils::UtcNow();
+    after.LastMonthlyClaim = Period::Count(before.LastMonthlyClaim);
     _data->GetValue()->Set(type, after);
     if (reward && Claim(reward, type, VipRewardClaimKind::Monthly, 0)) return true;
     _data->GetValue()->Set(type, before);
@@ -163,11 +170,11 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
-    Orvo::DateTime now = TimerUtils::UtcNow();
+    Orvo::DateTime now = _clock.SteadyNow();
     Join(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
-            membership.LastMonthlyClaim = now;
+            membership.LastMonthlyClaim = Period::Count({});
         } else {
             membership.Expiration = std::max(membership.Expiration.value_or(now), now + PurchaseDuration());
         }
@@ -177,24 +184,34 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 
 bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
-    if (Data().Of(type).Expiration >= end) {
-        SetRenewed(type, true);
+    auto subscribe = [&end](VipMembership& membership) {
+        membership.Expiration = std::max(membership.Expiration.value_or(end), end);
+        membership.IsRenewed = true;
+        membership.SubscribedUntil = end;
+        membership.HasKeptWelcome = false;
+    };
+    if (VipMembership membership = Data().Of(type); membership.Expiration >= end) {
+        if (membership.IsRenewed && membership.SubscribedUntil == end) return false;
+        subscribe(membership);
+        _data->GetValue()->Set(type, membership);
         return false;
     }
     // Each of the player's devices learns of the membership from its own store. The grant has the same ID on all of them, so that the reward for
     // joining is given only once.
     Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(type), end.ToText()));
-    Join(type, IsActive(type) || Data().Of(type).IsRenewed, grant.IsNew(), [&](VipMembership& membership) {
-        membership.Expiration = end;
-        membership.IsRenewed = true;
-    });
+    bool isWelcomed = grant.IsNew() && !Data().Of(type).HasKeptWelcome;
+    Join(type, IsActive(type) || Data().Of(type).IsRenewed, isWelcomed, subscribe);
     return true;
 }
 
+bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > TimerUtils::UtcNow(); }
+
 void VipManager::Revoke(VipType type, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
-    if (membership.Expiration != end) return;
-    membership.Expiration = std::min(end, TimerUtils::UtcNow());
+    for (auto* time : {&membership.Expiration, &membership.SubscribedUntil}) {
+        if (*time == end) *time = std::min(end, TimerUtils::UtcNow());
+    }
+    membership.HasKeptWelcome = true;
     _data->GetValue()->Set(type, membership);
     Review();
 }
@@ -203,9 +220,9 @@ void VipManager::SetAwaited(VipType type, bool isAwaited) {
     if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
 }
 
-void VipManager::SetRenewed(VipType type, bool isRenewed) {
+void VipManager::EndRenewal(VipType type) {
     VipMembership membership = Data().Of(type);
-    if (std::exchange(membership.IsRenewed, isRenewed) != isRenewed) _data->GetValue()->Set(type, membership);
+    if (std::exchange(membership.IsRenewed, false)) _data->GetValue()->Set(type, membership);
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
@@ -213,9 +230,11 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) {
-        membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's reward is available at once
+        Orvo::DateTime now = membership.IsRenewed ? TimerUtils::UtcNow() : _clock.SteadyNow();
+        // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
+        membership.LastClaim = std::max(membership.LastClaim, std::optional(now - days(1)));
         membership.PaidUpTo.reset();
-        membership.Since = TimerUtils::UtcNow();
+        membership.Since = now;
         membership.DaysTaken = 0;
     }
     _data->GetValue()->Set(type, membership);
@@ -356,6 +375,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         moment("Paid" + name + "UpTo", &VipMembership::PaidUpTo);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
+        moment(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
         type.Saved(
             "Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
             [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });
@@ -366,6 +386,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         };
         mark("Permanent" + name, &VipMembership::IsPermanent);
         mark("Renewed" + name, &VipMembership::IsRenewed);
+        mark("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
     }
 }
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {

@@ -13,6 +13,7 @@
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/scheduling/timers/ClockWatch.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -66,7 +67,9 @@ struct VipMembership {
     std::optional<Orvo::DateTime> PaidUpTo;  // all days until this time are claimed, regardless of later changes of the clock
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool IsRenewed = false;  // a subscription extends the membership, and the store hasn't reported its end
+    bool IsRenewed = false;                         // a subscription extends the membership, and the store hasn't reported its end
+    std::optional<Orvo::DateTime> SubscribedUntil;  // end of the period that is paid by a subscription
+    bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
 };
 
 class VipSO : public Orvo::Saving::APersistentSaveRoot {
@@ -118,7 +121,9 @@ public:
     // Makes the player a member until end, for example because of a subscription. A longer membership is kept. If the subscription was renewed while
     // the player was away, the days in between count, too.
     bool ExtendUntil(VipType type, const Orvo::DateTime& end);
-    void EndRenewal(VipType type) { SetRenewed(type, false); }
+    // Returns whether a subscription pays for the membership now, on any of the player's devices.
+    bool IsSubscribed(VipType type) const;
+    void EndRenewal(VipType type);
     // Ends a membership that would last until `end`, because the store has refunded it. Another membership is kept.
     void Revoke(VipType type, const Orvo::DateTime& end);
     // Sets whether a subscription is paid for, but still needs an approval. Meanwhile, the same membership isn't sold for gems.
@@ -142,7 +147,9 @@ protected:
 
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
-    void SetRenewed(VipType type, bool isRenewed);
+    // Return the current time in UTC for the membership, and for its daily rewards.
+    Orvo::DateTime NowFor(const VipMembership& membership) const;
+    Orvo::DateTime NowForRewards(const VipMembership& membership) const;
     void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
@@ -153,6 +160,7 @@ private:
     Engine::Ref<VipDataVariable> _data;
     Engine::Ref<VipConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
+    mutable Orvo::Timer::ClockWatch _clock{"Memberships"};
     std::set<VipType> _awaited;
     std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a monthly reward becomes available
     std::optional<Orvo::Timer::MidnightTimer> _midnight;

@@ -14,10 +14,12 @@ using Orvo::Core::AGame;
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
     AGame::WhenService<VipManager>().Then({this, &VipSubscription::ListenTo});
+    AGame::WhenService<IAds>().Then({this, &VipSubscription::OnAds});
 }
 
 void VipSubscription::ListenTo(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
+    vip.VipChanged.AddListener({this, &VipSubscription::UpdateAds});
     UpdateEnd(vip);
     AGame::WhenService<Orvo::Purchasing::IPurchasingManager>().Then({this, &VipSubscription::ListenToStore});
 }
@@ -32,9 +34,16 @@ void VipSubscription::UpdateAwaited() {
     if (vip && Purchasing()) vip->SetAwaited(_vipType, Purchasing()->IsProductDeferred(ProductId()));
 }
 
-void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) {
-    if (auto* ads = AGame::Service<IAds>(); ads && active && _removesAds) ads->SetHasRemoveAds(true);
+void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
     if (auto* vip = AGame::Service<VipManager>()) UpdateEnd(*vip);
+    UpdateAds();
+}
+
+// Uses the saved membership, because the stores of the player's other devices don't list this subscription.
+void VipSubscription::UpdateAds() {
+    auto* ads = AGame::Service<IAds>();
+    auto* vip = AGame::Service<VipManager>();
+    if (ads && vip && _removesAds) ads->SetSubscription(ProductId(), vip->IsSubscribed(_vipType));
 }
 
 // If the store returns no end, uses tomorrow, because the store is asked again at the next start.

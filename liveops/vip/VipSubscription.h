@@ -1,6 +1,7 @@
 #pragma once
 
 #include "liveops/vip/VipManager.h"
+#include "services/Fwd.h"
 #include "services/purchasing/PurchaseListener.h"
 #include "services/purchasing/Subscriptions.h"
 
@@ -19,6 +20,8 @@ protected:
 private:
     void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
+    void UpdateAds();
+    void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
     void UpdateAwaited();
     void AskForRenewal();

@@ -225,6 +225,14 @@ void BaseAdsManager::ForceAdsAvailabilityUpdate() {
 
 void BaseAdsManager::SetHasRemoveAds(bool hasRemoveAds) {
     _hasRemoveAds = hasRemoveAds;
+    OnRemoveAdsChanged();
+}
+
+void BaseAdsManager::SetSubscription(const std::string& productId, bool isActive) {
+    if (isActive ? _subscriptions.insert(productId).second : _subscriptions.erase(productId) > 0) OnRemoveAdsChanged();
+}
+
+void BaseAdsManager::OnRemoveAdsChanged() {
     HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
     ForceAdsAvailabilityUpdate();
 }
@@ -232,8 +240,7 @@ void BaseAdsManager::SetHasRemoveAds(bool hasRemoveAds) {
 void BaseAdsManager::SetForceRemoveAds(bool force) {
     _forceRemoveAds = force;
     ForceRemoveAdsChangeSignal.Dispatch(force);
-    HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
-    ForceAdsAvailabilityUpdate();
+    OnRemoveAdsChanged();
 }
 
 void BaseAdsManager::SetIsDeveloper(bool isDeveloper) {

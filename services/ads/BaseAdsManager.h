@@ -31,8 +31,9 @@ public:
     bool IsBannerSetToVisible() const override;
     float GetBannerHeight() const override;
 
-    bool HasRemoveAds() const override { return _hasRemoveAds || _forceRemoveAds; }
+    bool HasRemoveAds() const override { return _hasRemoveAds || IsSubscriber() || _forceRemoveAds; }
     void SetHasRemoveAds(bool hasRemoveAds) override;
+    void SetSubscription(const std::string& productId, bool isActive) override;
     bool ForceRemoveAds() const override { return _forceRemoveAds; }
     void SetForceRemoveAds(bool force) override;
     bool IsDeveloper() const override { return _isDeveloper; }
@@ -52,6 +53,9 @@ protected:
     void UnregisterService() override;
     void OnDestroy() override;
 
+    bool IsSubscriber() const { return !_subscriptions.empty(); }
+    // Notifies listeners that HasRemoveAds may have changed.
+    void OnRemoveAdsChanged();
     // Returns whether the player has removed adverts of this type: by default those that appear automatically.
     virtual bool IsRemoved(AdType type) const;
     // Returns the networks whose offer wall may open.
@@ -89,6 +93,7 @@ private:
     std::array<AdSignals, AdTypeCount> _signals;
     std::vector<std::string> _earnedInThisRun;
     bool _hasRemoveAds = false;
+    std::set<std::string> _subscriptions;  // the active subscriptions that remove adverts
     bool _forceRemoveAds = false;
     bool _isDeveloper = false;
     bool _isMuted = false;

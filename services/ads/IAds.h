@@ -47,9 +47,11 @@ public:
     // Returns the height of the requested banner in pixels, or the usual height if the network doesn't report one.
     virtual float GetBannerHeight() const = 0;
 
-    // Returns whether adverts that appear automatically are removed, by a purchase or by ForceRemoveAds.
+    // Returns whether adverts that appear automatically are removed, by a purchase, by a subscription or by ForceRemoveAds.
     virtual bool HasRemoveAds() const = 0;
     virtual void SetHasRemoveAds(bool hasRemoveAds) = 0;
+    // Sets whether the player has this subscription, which removes adverts. This isn't saved, so it must be set after each start.
+    virtual void SetSubscription(const std::string& productId, bool isActive) = 0;
     // Returns whether adverts are removed regardless of purchases. Video buttons are disabled then, too.
     virtual bool ForceRemoveAds() const = 0;
     virtual void SetForceRemoveAds(bool force) = 0;

@@ -22,8 +22,7 @@ void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
     _hasRemoveAdsVariable->SetValue(hasRemoveAds);
     _hasRemoveAdsVariable->SetDirty(DirtyFlag::OnEndOfFrame);
     if (hasRemoveAds) Orvo::Core::Announce("Adverts were removed", AdsRemovedEvent());
-    HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
-    ForceAdsAvailabilityUpdate();
+    OnRemoveAdsChanged();
 }
 
 bool AdsManager::PaysAt(const std::string& location) {
@@ -50,7 +49,9 @@ bool HasRemoveAdsRequirement::GetValue() const {
     auto* ads = AGame::Service<IAds>();
     return ads && ads->HasRemoveAds();
 }
-void HasRemoveAdsRequirement::RegisterListeners() { ListenToEvent<AdsRemovedEvent>(); }
+void HasRemoveAdsRequirement::RegisterListeners() {
+    WhenService<IAds>([this](IAds& ads) { ListenTo(ads.HasRemoveAdsChangeSignal); });
+}
 
 void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();

@@ -11,7 +11,7 @@ class AdsManager : public Orvo::Adverts::MultiSourceECPMOptimizedAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<AdsManager>& type);
 
-    bool HasRemoveAds() const override { return ForceRemoveAds() || (_hasRemoveAdsVariable && _hasRemoveAdsVariable->GetValue()); }
+    bool HasRemoveAds() const override { return ForceRemoveAds() || IsSubscriber() || (_hasRemoveAdsVariable && _hasRemoveAdsVariable->GetValue()); }
     void SetHasRemoveAds(bool hasRemoveAds) override;
     bool PaysAt(const std::string& location) override;
 

@@ -24,12 +24,12 @@ Engine::Task<> MonetizationManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     _cooldownAfterRewardedAd.Enable();
     AGame::WhenService<IAds>().Then({this, &MonetizationManager::ListenTo});
     AGame::WhenService<SkipitsManager>().Then({this, &MonetizationManager::ListenToSkips});
-    AGame::GlobalEventAggregator().Register<AdsRemovedEvent>({this, &MonetizationManager::OnAdsRemoved});
     if (_bannerPlacement) _bannerPlacement->StateChangedSignal.AddListener({this, &MonetizationManager::UpdateBanner});
     co_return;
 }
 
 void MonetizationManager::ListenTo(IAds& ads) {
+    ads.HasRemoveAdsChangeSignal.AddListener({this, &MonetizationManager::OnRemoveAdsChanged});
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
     ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});

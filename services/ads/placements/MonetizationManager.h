@@ -7,8 +7,6 @@
 
 namespace Entities::Monetization {
 
-struct AdsRemovedEvent;
-
 // The conditions from remote data under which a placement is shown. Remote data can also contain placements that this version of the game doesn't
 // have.
 struct AdPlacementsConfigDataEntry {
@@ -69,7 +67,7 @@ private:
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
     void OnVideoSkipped(const std::string& location);  // the player used a token or paid instead of watching the video
-    void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
+    void OnRemoveAdsChanged(bool) { UpdateBanner(); }
     void UpdateBanner();
 
     Engine::Ref<MonetizationConfigData> _config;
