@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
@@ -69,7 +70,9 @@ void ChallengeProgressRewardsComponent::Refresh() {
     if (_title) _title->SetTerm(Module()->Title());
     auto* challenge = Module()->TryGetModule<CheckpointChallengeModule>();
     if (_floorsUntilReset && challenge) _floorsUntilReset->SetParameterValue("FLOORS", challenge->CheckpointStageInterval());
-    std::string reset = Module()->TimeUntilPeriodicReset() > Orvo::TimeSpan::zero() ? Module()->ResetTimerID() : "";
+    Orvo::TimeSpan untilReset = Module()->TimeUntilPeriodicReset();
+    bool isBeforeEnd = untilReset > Orvo::TimeSpan::zero() && Orvo::Timer::TimerUtils::UtcNow() + untilReset < Module()->ParentSeason()->EndDate();
+    std::string reset = isBeforeEnd ? Module()->ResetTimerID() : "";
     Orvo::View::SetToggle(_hasResetToggle, !reset.empty());
     if (_resetTimer) _resetTimer->SetTimerID(reset);
     if (_scroller) ShowWindow();
