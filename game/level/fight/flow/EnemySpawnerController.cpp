@@ -168,6 +168,7 @@ std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance
 Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab, const EnemyDefinition* leader) {
     Engine::Ref<EnemyWarningUIController> warning = &Engine::Instantiate(prefab, _enemyWarningParent.Get());
     if (leader) warning->SetLeader(*leader);
+    _warningShown.Dispatch();
     co_await warning->Play();
     if (warning) Engine::Destroy(&warning->GetObject());
 }

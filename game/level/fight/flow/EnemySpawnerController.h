@@ -52,6 +52,8 @@ public:
     Engine::Signal<EnemyController&>& EnemyDiedSignal() { return _enemyDied; }
     Engine::Signal<EnemyController&>& EnemyTerminatedSignal() { return _enemyTerminated; }
     Engine::Signal<>& AllEnemiesDiedSignal() { return _allEnemiesDied; }
+    // Sent when a warning appears in the middle of the screen.
+    Engine::Signal<>& WarningShown() { return _warningShown; }
 
 protected:
     void OnFixedStep() override;
@@ -93,6 +95,7 @@ private:
     Orvo::Utils::SafeSignal<EnemyController&> _enemyDied;
     Orvo::Utils::SafeSignal<EnemyController&> _enemyTerminated;
     Orvo::Utils::SafeSignal<> _allEnemiesDied;
+    Orvo::Utils::SafeSignal<> _warningShown;
 };
 
 }  // namespace Entities::Level

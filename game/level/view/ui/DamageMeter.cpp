@@ -9,8 +9,10 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/scene/TransformExtensions.h"
 #include "framework/core/text/FormatHelper.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/OptionalWidgets.h"
@@ -96,8 +98,14 @@ void DamageMeterPanel::OnCreate() {
     BaseDamageMeterPanel::OnCreate();
 }
 
-void DamageMeterPanel::OnOpenButtonClicked() {
-    _isOpen = !_isOpen;
+void DamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
+    BaseDamageMeterPanel::OnRunInstanceLinked(run);
+    if (auto* spawner = CurrentLevel::Get<EnemySpawnerController>())
+        _runSubscriptions.Listen(spawner->WarningShown(), {this, &DamageMeterPanel::OnWarningShown});
+}
+
+void DamageMeterPanel::SetOpen(bool isOpen) {
+    _isOpen = isOpen;
     SetToggle(_openedToggle, _isOpen);
     if (_isOpen) UpdateDisplays();
 }

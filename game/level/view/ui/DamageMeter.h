@@ -69,10 +69,13 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnRunInstanceLinked(RunInstance& run) override;
     bool IsOpen() const override { return _isOpen; }
 
 private:
-    void OnOpenButtonClicked();
+    void OnOpenButtonClicked() { SetOpen(!_isOpen); }
+    void OnWarningShown() { SetOpen(false); }  // because the panel would lie behind the warning
+    void SetOpen(bool isOpen);
     void OnCurrentWaveTabClicked() { ChangeTab(DamageMeterPanelTab::CurrentWave); }
     void OnTotalTabClicked() { ChangeTab(DamageMeterPanelTab::Total); }
     void ChangeTab(DamageMeterPanelTab tab);
