@@ -104,7 +104,7 @@ void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& reco
             return Engine::Instantiate(*display, _parentTransform.Get()).DisplayReward(preset, context);
         }
     }
-    for (const Reward& part : given) ShowExample(part);
+    for (const Reward& part : given) DisplayRewardInstance(part);
 }
 
 // Applies _modifiers to the example reward. A modifier can replace a reward by another type, for example unusable cards by currency.
@@ -115,12 +115,12 @@ RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example
     return given->Rewards();
 }
 
-void RewardGeneratorDisplayController::ShowExample(const Reward& example) {
-    if (!_fallbackRewardInstancePreset || TryAddToShown(example)) return;
+void RewardGeneratorDisplayController::DisplayRewardInstance(const Reward& reward) {
+    if (!_fallbackRewardInstancePreset || TryAddToShown(reward)) return;
     auto remember = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) {
         if (Engine::Is<ACurrencyRewardInstance>(shown.get())) _shownCurrencies.emplace_back(shown, &display);
     };
-    MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
+    MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
 }
 
 // If the currency of the reward is already shown, adds the amount to the existing display and returns true. So each currency is shown only once.

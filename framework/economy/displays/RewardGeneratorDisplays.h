@@ -100,6 +100,9 @@ public:
     void DisplayReward(const GeneratorRecord& record, const GeneratorContext* context = nullptr);
     void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
 
+    // Shows a reward that has already been generated. Adds a currency to its amount if it is already shown.
+    void DisplayRewardInstance(const Reward& reward);
+
     void CleanDisplay() {
         Forget();
         ARewardDisplay::Clean(_parentTransform.Get());
@@ -113,7 +116,6 @@ private:
     bool IsDelayed(const GeneratorContext* context, std::function<void()> show);
     Engine::Task<> ShowWaiting();
     RewardList WithModifiers(const Reward& example, const GeneratorContext* context) const;
-    void ShowExample(const Reward& example);
     bool TryAddToShown(const Reward& example);
     void Forget() {
         _waiting.clear();

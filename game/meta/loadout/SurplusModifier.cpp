@@ -70,8 +70,10 @@ private:
 
     CurrencyAmount Pay(const Surplus& surplus) const {
         CurrencyAmount night = PayScale::PayOfNight();
-        float nights = surplus.Cards * _nightsForACard + surplus.Blueprints * _nightsForABlueprint + surplus.Currency * _nightsForMore;
-        return night.CopyWithValue(std::round(night.ExactValue() * nights));
+        // Each piece has a whole price, because the sum must not depend on how the pieces are divided among towers or items.
+        auto priceOf = [&](float nights) { return nights > 0 ? std::max(std::round(night.ExactValue() * nights), 1.0) : 0; };
+        return night.CopyWithValue(surplus.Cards * priceOf(_nightsForACard) + surplus.Blueprints * priceOf(_nightsForABlueprint) +
+                                   surplus.Currency * priceOf(_nightsForMore));
     }
     // Stores the number of replaced cards, which the window after the run shows. The reward is also generated during the run to show it, so each call
     // overwrites the last number.

@@ -9,6 +9,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/stats/modifiers/ModifierManager.h"
@@ -73,6 +74,8 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
     RunRewardsState state = run->GetCurrentRewardState();
     SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(state.GenerateReward()), true);
     for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());
+    if (!state.RewardEntries().empty() && run->Spoils.Value() > 0)
+        _rewardController->DisplayRewardInstance(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(run->Spoils));
 }
 
 // The boss
