@@ -42,7 +42,10 @@ void AUnitController::SetCurrentHealth(float health) {
     _healthChanged.Dispatch(before, health);
 }
 
-void AUnitController::Heal(float amount) { SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue())); }
+// If bonuses have reduced the maximum to 0 or less, the unit keeps its health, because a unit without health can't be hit.
+void AUnitController::Heal(float amount) {
+    if (_maxHealth > 0) SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue()));
+}
 
 void AUnitController::HealByPercent(float percent) { Heal(percent / 100 * _maxHealth); }
 

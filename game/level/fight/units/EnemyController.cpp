@@ -64,7 +64,8 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     float health = definition.Health();
     if (health <= 0) Debug::LogError(fmt::format("Enemy {} has invalid health value: {}", definition.Name(), health), this);
     _maxHealth.SetBaseValue(health > 0 ? health : 1);
-    ResetHealth(_maxHealth);
+    // Bonuses can reduce the maximum to 0 or less. An enemy without health can't be hit, so the night would never end.
+    ResetHealth(_maxHealth > 0 ? _maxHealth.CurrentValue() : 1);
     static const Level::EffectsController::EffectTypes none;
     if (auto* effects = EffectsController())
         effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());

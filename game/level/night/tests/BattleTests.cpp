@@ -150,6 +150,23 @@ TEST_F(Battles, ModifiersCanApplyToOneKindOfEnemy) {
     }
 }
 
+// Enemies without health can't be hit, so the night would never end.
+TEST_F(Battles, EnemiesCanBeHitEvenIfModifiersRemoveAllHealth) {
+    content.Write("frail.json",
+                  R"({"$type": "ModifierMutator", "uniqueID": "frail", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
+        "type": "AdditivePercentage", "value": -150, "constraint": {"$type": "EnemyModifierApplyConstraint"}}]})");
+    Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
+    Start();
+    Engine::StageObject::Create("Rules").AddComponent<LevelMutatorManager>().AddMutator(*Engine::Assets::Load<ALevelMutator>("frail"));
+    imp->Terminate();
+    imp->GetObject().SetActive(true);
+    imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    imp->Heal(5);
+    EXPECT_TRUE(imp->IsAlive());
+    imp->TakeDamage(1);
+    EXPECT_FALSE(imp->IsAlive());
+}
+
 TEST_F(Battles, ContinueIfAnEnemyModuleThrows) {
     Start(R"({"$type": "BrokenModule"})");
     imp->EnableBehaviour();
