@@ -27,7 +27,8 @@ bool PricingData::IsComplete() const {
 // Rejects prices without an amount or a currency, because they are probably misspelt. Free offers must have the type Free.
 void PricingData::RefuseMiswritten() {
     auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && !price.IsFree(); };
-    if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
+    const bool isGift = _type == PricingType::Variable && _variablePrice < 1;  // players could take the reward again and again
+    if (isGift || !std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
 }
 
 // Remote data can contain a single price, a list, or both. Together they replace the usual price. Throws if a price is invalid, so that the offer keeps
@@ -38,6 +39,12 @@ void PricingData::AddPrices(const std::vector<Currencies::CurrencyAmount>& price
     if (isMissing || !std::ranges::all_of(prices, isPrice)) throw std::invalid_argument("A price needs a currency and an amount above 0.");
     if (!std::exchange(_hasNewPrices, true)) *this = WithPrices({});
     _prices.insert(_prices.end(), prices.begin(), prices.end());
+}
+
+// Remote data with a price below 1 keep the usual price.
+void PricingData::SetVariablePrice(int price) {
+    if (price < 1) throw std::invalid_argument("The price must be 1 or more.");
+    _variablePrice = price;
 }
 
 bool PricingData::HasEnoughOfVariable() const { return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice); }
@@ -74,11 +81,17 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
         if (price.IsFree()) review.Report("A price can't be 0. Set \"type\": \"Free\" instead.", location + ".amount");
         isWrong |= !price.IsDefined() || price.IsFree();
     }
+    if (_variablePrice < 1) {
+        review.Report("Players could take the reward again and again. Set a price of 1 or more.", path + ".variablePrice");
+        isWrong = true;
+    }
     if (isWrong) return;  // RefuseMiswritten has reset the type, so don't report the type as missing
     bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
     if (_type == PricingType::Undefined) review.Report("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
     if (_type == PricingType::RealCurrency && _product.ID().empty())
         review.Report("The product of the store is missing. Set one, such as data/store/gemsHandful.", path + ".product");
+    if (_type == PricingType::Variable && !_variable && review.IsIntact())
+        review.Report("The variable is missing, so players can't pay. Set it, such as data/variables/stamps.", path + ".variable");
     if (isVirtual && _prices.empty() && _nights <= 0 && !hasExtraPrices)
         review.Report("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", path + ".prices");
 }
@@ -102,9 +115,9 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Read("Prices", &Self::AddPrices);
     type.Read("Variable", &Self::SetVariable);
     type.Saved("AdCount", &Self::_advertCount).AtLeast(1);
-    type.Saved("VariablePrice", &Self::_variablePrice).AtLeast(0);
+    type.Saved("VariablePrice", &Self::VariablePrice, &Self::SetVariablePrice);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
-    type.Field<&Self::_variablePrice>().AtLeast(0);
+    type.Field<&Self::_variablePrice>().AtLeast(0);  // 0 is refused, not corrected
     type.Field<&Self::_nights>().AtLeast(0);
     type.AfterLoad(&Self::RefuseMiswritten).BeforeRead(&Self::BeginReading).AfterRead(&Self::RefuseMiswritten);
 }

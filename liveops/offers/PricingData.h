@@ -26,7 +26,7 @@ public:
     // Returns false if the type is undefined, or if an offer for currencies has no price.
     bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
-    bool IsEmpty() const { return _type == PricingType::Undefined && _prices.empty() && _nights == 0; }
+    bool IsEmpty() const { return _type == PricingType::Undefined && _prices.empty() && _nights == 0 && !_variable; }
     // Returns the ID of the store's product, or an empty string if the offer isn't sold for real money.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
     // Returns the variable from which the price is taken, such as the stamps on a card. Returns null for other types of prices.
@@ -47,6 +47,7 @@ private:
     void AddPrice(const Currencies::CurrencyAmount& price) { AddPrices({price}); }
     void AddPrices(const std::vector<Currencies::CurrencyAmount>& prices);
     void SetVariable(const Engine::Ref<DataStructures::AVariable<int>>& variable) { _variable = variable; }
+    void SetVariablePrice(int price);
 
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;

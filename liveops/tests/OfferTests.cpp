@@ -669,6 +669,21 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
     EXPECT_EQ(Offer("stamps").Units(), 1);
 }
 
+// Players could take the reward again and again.
+TEST_F(OfferTest, IsNeverFreeIfAVariablePaysForIt) {
+    Write("data/card", R"({"$type": "IntVariable", "initialValue": 17})");
+    for (int price : {0, 3}) {
+        WriteOffer("stamps" + std::to_string(price),
+                   fmt::format(R"("pricing": {{"type": "Variable", "variable": "data/card", "variablePrice": {}}})", price),
+                   R"(, "reward": )" + Gives("coins", 10));
+    }
+    Restart();
+    EXPECT_EQ(TryPurchaseOffer(Offer("stamps0")), Unknown);
+    auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
+    remote.Populate(R"({"Pricing": {"VariablePrice": 0}})", Provider("stamps3"));
+    EXPECT_EQ(Offer("stamps3").Pricing().VariablePrice(), 3);
+}
+
 TEST_F(OfferTest, LimitsPurchasesByEnergyAndVariablePrices) {
     Write("data/card", R"({"$type": "PersistentIntVariable", "saveID": "card", "dataContainerDefinition": "data/progress", "defaultValue": 7})");
     WriteOffer("errand",
