@@ -101,13 +101,54 @@ std::string OnOneLine(const Json& value) {
     return value.is_object() ? "{ " + parts + " }" : "[" + parts + "]";
 }
 
+// Returns the spaces at the beginning of the last line.
+std::string IndentOf(std::string_view text) {
+    std::size_t line = text.rfind('\n') + 1;
+    return std::string(std::min(text.find_first_not_of(' ', line), text.size()) - line, ' ');
+}
+
 // Writes each record on its own line, indented by two more spaces than the line that contains the list.
-std::string InLines(const Json& records, std::string_view before) {
-    std::size_t line = before.rfind('\n') + 1;
-    std::string indent(std::min(before.find_first_not_of(' ', line), before.size()) - line, ' ');
+std::string InLines(const Json& records, const std::string& indent) {
     std::string text = "[";
     for (const Json& record : records) text += (text.size() > 1 ? ",\n  " : "\n  ") + indent + OnOneLine(record);
     return text + "\n" + indent + "]";
+}
+
+std::size_t EndOfValue(std::string_view text, std::size_t start) {
+    TextWalk walk(text.substr(start));
+    walk.SkipValue();
+    return start + walk.At();
+}
+
+// Writes the fields of a record that have changed into its text, so that its comments are kept.
+std::string Edited(std::string text, const Json& before, const Json& record) {
+    auto isSame = [](const auto& a, const auto& b) { return a.first == b.first; };
+    if (!std::ranges::equal(before.get_ref<const Json::object_t&>(), record.get_ref<const Json::object_t&>(), isSame)) return OnOneLine(record);
+    for (const auto& [field, value] : record.items()) {
+        if (before[field] == value) continue;
+        TextWalk walk(text);
+        walk.EnterMember(field);
+        text.replace(walk.At(), EndOfValue(text, walk.At()) - walk.At(), OnOneLine(value));
+    }
+    return text;
+}
+
+// Returns the text of a list with the new records. Keeps the comments and the formatting.
+std::string WithComments(std::string_view list, const Json& before, const Json& records, std::string_view indent) {
+    std::string text;
+    std::size_t end = 0;  // of the last record that was copied
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        if (i >= before.size()) {
+            text += fmt::format("{}\n  {}{}", i > 0 ? "," : "[", indent, OnOneLine(records[i]));
+            continue;
+        }
+        TextWalk walk(list);
+        walk.EnterElement(i);
+        text += list.substr(end, walk.At() - end);
+        end = EndOfValue(list, walk.At());
+        text += Edited(std::string(list.substr(walk.At(), end - walk.At())), before[i], records[i]);
+    }
+    return text + (records.size() < before.size() ? fmt::format("\n{}]", indent) : std::string(list.substr(end)));
 }
 
 // Keeps the original notation of all records and fields that the table hasn't changed. They may be inherited from another file.
@@ -181,6 +222,7 @@ void DataTable::Import(std::string_view tsv) const {
     }
     Json records = before;
     TSVSerializer::Populate(tsv, records);
+    if (records.empty()) throw std::invalid_argument("The table has no rows. The file wasn't changed, because all records would be deleted.");
     data[list] = records;
     Check(_file, data);
     KeepUnchanged(said, before, records);
@@ -194,9 +236,10 @@ void DataTable::Import(std::string_view tsv) const {
         else walk.EnterMember(step);
         parent.push_back(step);
     }
-    std::size_t start = walk.At();
-    walk.SkipValue();
-    Engine::WriteFile(path, text.substr(0, start) + InLines(records, text.substr(0, start)) + text.substr(walk.At()));
+    const std::size_t start = walk.At(), end = EndOfValue(text, start);
+    const std::string textBefore = text.substr(0, start), written = text.substr(start, end - start), indent = IndentOf(textBefore);
+    const bool hasComments = written.find("//") != written.npos || written.find("/*") != written.npos;
+    Engine::WriteFile(path, textBefore + (hasComments ? WithComments(written, said, records, indent) : InLines(records, indent)) + text.substr(end));
 }
 
 }  // namespace App

@@ -60,6 +60,31 @@ TEST(DataTable, ExportsAndImportsAListOfADataSheet) {
     EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
 }
 
+TEST(DataTable, KeepsCommentsAndRefusesAnEmptyTable) {
+    Engine::ContentFolder content;
+    const std::string written = R"({ "$type": "Armoury", "racks": { "new": [
+  // The first one is for beginners.
+  { "name": "Edge", "damage": 3 }, // sold out
+  { "name": "Thorn", /* blunt */ "damage": 4 }
+  // more to come
+] } })";
+    content.Write("data/armoury.json", written);
+    const DataTable table("data/armoury:racks/new");
+    auto read = [] { return *Engine::ReadFile(Engine::Content::Find("data/armoury")); };
+    table.Import(table.Export());
+    EXPECT_EQ(read(), written);
+    EXPECT_THROW(table.Import("name\tdamage\n"), std::invalid_argument);
+    EXPECT_EQ(read(), written);
+    table.Import("name\tdamage\nEdge\t3\nThorn\t5\nRust\t1\n");
+    EXPECT_EQ(read(), R"({ "$type": "Armoury", "racks": { "new": [
+  // The first one is for beginners.
+  { "name": "Edge", "damage": 3 }, // sold out
+  { "name": "Thorn", /* blunt */ "damage": 5 },
+  { "name": "Rust", "damage": 1 }
+  // more to come
+] } })");
+}
+
 TEST(DataTable, NeverChangesSharedParts) {
     Engine::ContentFolder content;
     content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
