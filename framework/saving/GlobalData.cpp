@@ -1,5 +1,6 @@
 #include "framework/saving/GlobalData.h"
 
+#include "engine/types/DidYouMean.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
@@ -146,6 +147,10 @@ void GlobalDataRecord::Describe(Engine::TypeBuilder<GlobalDataRecord>& type) {
     type.Field<&GlobalDataRecord::_type>().Needed();
     type.Field<&GlobalDataRecord::_baseTypes>();
     type.Field<&GlobalDataRecord::_assetReference>().FormerName("asset").Needed();
+    type.Check([](const GlobalDataRecord& record) -> std::string {
+        auto unknown = std::ranges::find_if(record._baseTypes, [](const std::string& name) { return !Resolve(name); });
+        return unknown == record._baseTypes.end() ? "" : fmt::format("There is no type '{}'.{}", *unknown, Engine::DidYouMeanType(*unknown));
+    });
 }
 void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field<&GlobalData::_registeredDataSheets>(); }
 static const Engine::Described<GlobalDataRuntimeLoader> describedLoader;

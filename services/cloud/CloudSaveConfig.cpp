@@ -1,6 +1,7 @@
 #include "services/cloud/CloudSaveConfig.h"
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 
@@ -26,6 +27,19 @@ Progress CloudSaveConfig::ProgressInFiles() const {
     }
     return ProgressIn(texts);
 }
+
+// Reports listed variables that can't be uploaded.
+static const Engine::Reviewed<CloudSaveConfig> reviewed([](const CloudSaveConfig& config, Engine::AssetReview& review) {
+    std::set<std::string> known;
+    int number = 0;
+    for (const auto& variable : config.VariablesToSyncWithServer()) {
+        const std::string location = fmt::format("variablesToSyncWithServer[{}]", number++);
+        auto* saved = Engine::As<Saving::APersistentDataContainer>(variable);
+        if (variable && !saved) review.Report("This variable stays on the device. Only list variables that are saved in a file.", location);
+        if (saved && !known.insert(saved->SaveID()).second)
+            review.Report(fmt::format("A variable with the saveID '{}' is already listed. Remove one.", saved->SaveID()), location);
+    }
+});
 
 void CloudSaveConfig::Describe(Engine::TypeBuilder<CloudSaveConfig>& type) {
     type.Fields<&CloudSaveConfig::_syncTriggers, &CloudSaveConfig::_metadataVariable, &CloudSaveConfig::_variablesToSyncWithServer,

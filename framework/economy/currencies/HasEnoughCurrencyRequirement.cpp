@@ -23,6 +23,9 @@ void HasEnoughCurrencyRequirement::Describe(Engine::TypeBuilder<HasEnoughCurrenc
     type.Base<ABoolRequirement>();
     type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>().Needed("Set the currency and the amount that the player needs.");
     type.Saved("CurrencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
+    type.Check([](const HasEnoughCurrencyRequirement& requirement) {
+        return requirement._currencyAmount.IsFree() ? "Each player has this. Set an amount of 1 or more." : "";
+    });
 }
 
 }  // namespace Entities::Utils

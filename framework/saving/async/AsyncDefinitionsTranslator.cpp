@@ -1,5 +1,6 @@
 #include "framework/saving/async/AsyncDefinitionsTranslator.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Names.h"
 #include "framework/core/definitions/SavedDefinition.h"
@@ -44,6 +45,15 @@ std::vector<AsyncDefinitionStorage*> AAsyncDefinitionsTranslator::AllStorages() 
     for (const auto& [saveID, storage] : _runtime) all.push_back(storage.get());
     return all;
 }
+
+// Reports definitions with the same ID, because only the last one can be found.
+static const Engine::Reviewed<AAsyncDefinitionsTranslator> reviewed([](const AAsyncDefinitionsTranslator& list, Engine::AssetReview& review) {
+    std::set<std::string> known;
+    for (const auto& storage : list.Storages()) {
+        if (storage && !storage->SaveID().empty() && !known.insert(storage->SaveID()).second)
+            review.Report(fmt::format("Two definitions have the saveID '{}'. Set another one.", storage->SaveID()), "storages");
+    }
+});
 
 AsyncDefinitionStorage* AAsyncDefinitionsTranslator::Find(std::string_view saveID) const {
     if (saveID.empty()) return nullptr;

@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/content/AssetReview.h"
 #include "engine/content/Content.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/saving/containers/DataContainerStorage.h"
@@ -53,8 +54,11 @@ void DataContainerDefinition::Describe(Engine::TypeBuilder<DataContainerDefiniti
     type.Field<&DataContainerDefinition::_uniqueFilePath>();
 }
 
+static const Engine::NamesOf<DataContainerDefinition> files("save file", &DataContainerDefinition::UniqueFilePath);
 static const Engine::Reviewed<DataContainerDefinition> reviewedFile([](const DataContainerDefinition& file, Engine::AssetReview& review) {
     if (file.UniqueFilePath().empty()) review.Report("The file has no name. Set one that no other file has.", "uniqueFilePath");
+    if (std::ranges::count(Engine::KnownNames::Of("save file", review.All()), file.UniqueFilePath()) > 1)
+        review.Report("Another file has this name, too, so that variables could replace each other. Set another name.", "uniqueFilePath");
 });
 
 }  // namespace Orvo::Saving

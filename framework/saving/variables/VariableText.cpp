@@ -5,8 +5,9 @@
 namespace Orvo::DataStructures {
 
 std::string VariableText::FindMistakeIn(std::string_view format) {
-    bool isPattern = format.empty() || format.find_first_of("0#") != std::string_view::npos;
-    return isPattern ? "" : "The formatString has no digits. Write a pattern such as 0.00 or #,##0.";
+    const bool hasDigits = format.find_first_of("0#") != std::string_view::npos, hasBraces = format.find_first_of("{}") != std::string_view::npos;
+    if (hasBraces) return "Players would read the braces. Write a pattern such as 0.00 or #,##0.";
+    return format.empty() || hasDigits ? "" : "The formatString has no digits. Write a pattern such as 0.00 or #,##0.";
 }
 
 std::string VariableText::OfNumber(double value, std::string_view pattern) {

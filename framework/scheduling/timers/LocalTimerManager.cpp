@@ -3,7 +3,9 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/content/AssetReview.h"
 #include "engine/content/Content.h"
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -338,5 +340,10 @@ void LocalTimerManager::Describe(Engine::TypeBuilder<LocalTimerManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Fields<&LocalTimerManager::_uniqueSaveID, &LocalTimerManager::_updateInterval>();
 }
+
+static const Engine::Reviewed<LocalTimerManager> reviewed([](const LocalTimerManager& timers, Engine::AssetReview& review) {
+    if (std::ranges::count(Engine::KnownNames::Of("save file", review.All()), timers.SaveID()) > 0)
+        review.Report("The variables are saved in a file with this name, which would replace that of the timers. Set another name.", "uniqueSaveID");
+});
 
 }  // namespace Orvo::Timer

@@ -19,6 +19,7 @@ class LocalTimerManager : public Core::AServiceManager<ITimerManager>,
                           public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);
+    const std::string& SaveID() const { return _uniqueSaveID; }  // the name of the file with the timers
     // Reads the file if that failed in OnCreate. If it fails again, the boot fails.
     Engine::Task<> Load(Loader::ProgressCallback) override;
 

@@ -13,6 +13,10 @@ void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
     type.SaveName("CompoundCondition").Base<ACompoundCondition<std::unique_ptr<ICondition>>>();
     type.Field<&CompoundCondition::_conditions>();
     type.Saved("Conds", &CompoundCondition::_conditions).FormerName("conditions").Replace();
+    type.Check([](const CompoundCondition& all) {
+        const bool isNever = all._matchType == ListConditionMatchType::Any && all._conditions.empty();
+        return isNever ? "This is never true, because Any needs at least one condition. Add one." : "";
+    });
 }
 
 void ConstantBooleanCondition::Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type) {

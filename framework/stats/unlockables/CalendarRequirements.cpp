@@ -39,7 +39,8 @@ void UniqueLoginDaysRequirement::Describe(Engine::TypeBuilder<UniqueLoginDaysReq
 void DayOfWeekRequirement::Describe(Engine::TypeBuilder<DayOfWeekRequirement>& type) {
     type.SaveName("DayOfWeekRequirement");
     type.Both("DateTimeKind", &DayOfWeekRequirement::_dateTimeKind);
-    type.Both("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays);
+    type.Saved("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays);
+    type.Field("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays).Needed("This is never met. Set weekdays, such as \"Saturday, Sunday\".");
 }
 
 }  // namespace Orvo::Timer

@@ -82,7 +82,8 @@ void WindowPopupTask::Describe(Engine::TypeBuilder<WindowPopupTask>& type) {
 }
 void TimeGatedWindowPopupTask::Describe(Engine::TypeBuilder<TimeGatedWindowPopupTask>& type) {
     type.Base<WindowPopupTask>();
-    type.Field<&TimeGatedWindowPopupTask::_gateTimeSpan>();
+    type.Field<&TimeGatedWindowPopupTask::_gateTimeSpan>().Needed(
+        "The window opens each time. Set the time between two openings, such as 1.00:00:00.");
     type.Field<&TimeGatedWindowPopupTask::_timerId>().Needed();
 }
 void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowPopUpTaskWithPersistentVariable>& type) {
