@@ -225,6 +225,9 @@ void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostMo
                 &Self::_offerPrefab>();
     type.Check([](const Self& module) -> std::string {
         int listed = static_cast<int>(module._purchaseCostList.size()), most = module._maxPurchaseCount;
+        bool isForSale = most != 0 && (listed > 0 || module._escalatingBaseCost.IsDefined());
+        if (isForSale && !module._purchaseWindow)
+            return "Players can't buy the attempts. Set a purchaseWindow, such as data/windows/challengeAttempts, or \"maxPurchaseCount\": 0.";
         if (most < 1 || listed <= most) return "";
         return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed, most);
     });

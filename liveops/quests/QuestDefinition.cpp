@@ -79,6 +79,9 @@ static void FindMistakesInQuest(const AQuestDefinition& quest, bool isCounted, b
 static const Engine::Reviewed<QuestDefinition> reviewedQuest([](const QuestDefinition& quest, Engine::AssetReview& review) {
     FindMistakesInQuest(quest, quest.Counter() != nullptr, quest.Goal() < 1, quest.HasReward(), "goal", "reward", review);
 });
+static const Engine::Reviewed<ALadderQuestDefinition> reviewedLadder([](const ALadderQuestDefinition& ladder, Engine::AssetReview& review) {
+    if (ladder.Steps().empty()) review.Report("The quest can't be completed. Add steps.", "steps");
+});
 static const Engine::Reviewed<AchievementDefinition> reviewedAchievement([](const AchievementDefinition& deed, Engine::AssetReview& review) {
     bool isGift = std::ranges::any_of(deed.Steps(), [](const auto& step) { return step.Goal < 1; });
     bool hasReward = std::ranges::all_of(deed.Steps(), [](const auto& step) { return step.Preset != nullptr; });

@@ -1,5 +1,6 @@
 #include "game/meta/equipment/Gems.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/stats/unlockables/IRequirement.h"
@@ -107,6 +108,11 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
     type.Saved("RarityMin", &Self::_startingRarity);
     type.Saved("UnlReq", &Self::_unlockRequirement);
 }
+static const Engine::Reviewed<GemBonusDefinition> reviewedBonus([](const GemBonusDefinition& bonus, Engine::AssetReview& review) {
+    if (bonus.RarityModifierTemplates().size() > 1)
+        review.Report("A rune has all of these bonuses, but players only see the first one. Remove the others.", "rarityModifierTemplates");
+});
+
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     using Self = GemInstance;
     type.Saved("Id", &Self::_instanceID).Between(0, HighestID);

@@ -1,5 +1,6 @@
 #include "game/meta/equipment/LevelUpPricing.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -68,5 +69,9 @@ void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefini
     type.Base<SavedDefinition>();
     type.Field<&LevelUpPricingDefinition::_pricingPerCurrency>().Needed("The upgrades are free. Set at least one price.");
 }
+static const Engine::Reviewed<LevelUpPricingDefinition> reviewed([](const LevelUpPricingDefinition& pricing, Engine::AssetReview& review) {
+    if (pricing.PricingPerCurrency().size() > 2)
+        review.Report("An upgrade costs all of these currencies, but players only see the first two. Remove the others.", "pricingPerCurrency");
+});
 
 }  // namespace Entities::Equipment

@@ -1,5 +1,6 @@
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 
+#include "engine/content/AssetReview.h"
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 
@@ -45,5 +46,10 @@ void TowerUpgradePricingDefinition::Describe(Engine::TypeBuilder<TowerUpgradePri
     type.Saved<&Self::_materialLevelData>().Replace();
     type.AfterLoad(&Self::Sort).AfterRead(&Self::Sort);
 }
+
+static const Engine::Reviewed<TowerUpgradePricingDefinition> reviewed([](const TowerUpgradePricingDefinition& pricing, Engine::AssetReview& review) {
+    if (pricing.Currencies().size() > 1)
+        review.Report("An upgrade costs all of these currencies, but players only see the first price. Remove the others.", "currencies");
+});
 
 }  // namespace Entities::Level
