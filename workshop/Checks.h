@@ -33,6 +33,9 @@ void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report
 // Finds numbers that are much larger or smaller than all others of the same field.
 void FindUnusualNumbers(const CheckedContent& content, ReportMistakeIn report);
 
+// Finds nights in which enemies have no health, and features that announce a place at the wrong night.
+void CheckCampaign(const CheckedContent& content, ReportMistakeIn report);
+
 // Finds quests that give points which nothing in the game counts.
 void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report);
 // Finds offers that cost more than they are worth, or much less.

@@ -55,7 +55,7 @@ public:
         _content.named = NamedOutsideLists(_content.files);
         for (auto look : {&FindUnlisted, &FindUnusedDefinitions, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress,
                           &FindUselessCards, &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers,
-                          &FindIdleModules, &FindMissingChallenges, &CheckLessons, &FindCircles, &FindUnused}) {
+                          &FindIdleModules, &FindMissingChallenges, &CheckCampaign, &CheckLessons, &FindCircles, &FindUnused}) {
             RunCheck(*look);
         }
         CheckParts();

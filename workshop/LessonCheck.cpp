@@ -27,6 +27,8 @@ public:
                         "startConditions");
         }
         for (const auto& [id, data] : _files) {
+            int number = 0;
+            for (const Json& step : Member(data, "steps")) CheckTouch(id, step, fmt::format("steps[{}].blockRaycasts", number++));
             for (const char* field : {"stageObjectName", "childName"}) CheckTarget(id, TextOf(Member(data, field)), field);
         }
     }
@@ -65,6 +67,15 @@ private:
                     "\"activationRule\": "
                     "\"IsFalse\" }.",
                     "startConditions");
+    }
+
+    // Reports a step that blocks the touch for which it waits: the hand shows a button, and a tap anywhere doesn't end the step.
+    void CheckTouch(const std::string& id, const Json& step, const std::string& path) {
+        std::set<std::string> ends;
+        CollectTexts(Member(step, "waitUntil"), ends);
+        const bool blocks = Member(step, "blockRaycasts") != false && Member(step, "stepType") == "WaitUntil";
+        if (blocks && !TextOf(Member(step, "handTarget")).empty() && !ends.contains("TutorialWaitUntilTapRegistered"))
+            _report(id, "The step blocks the touch that its hand shows. Set \"blockRaycasts\": false.", path);
     }
 
     // Checks that all objects in a path such as "Home/Coming/Season" exist. Copies are called "Season(Clone)".

@@ -180,7 +180,7 @@ static void CollectMentions(const Json& data, const std::string& file, std::map<
 
 // Reports names that only the file with their definition mentions. Other files can also refer to that file.
 void MeaningCheck::FindIdleNames(const CheckedContent& content, Report report) {
-    constexpr const char* Kinds[] = {"remote value", "sound", "song", "exchange"};
+    constexpr const char* Kinds[] = {"remote value", "sound", "song", "exchange", "switch"};
     std::map<std::string, std::set<std::string>> mentions;
     for (const char* kind : Kinds) {
         for (const std::string& name : KnownNames::Of(kind, content.names)) mentions[name];

@@ -22,11 +22,22 @@ static bool IsCalled(const std::string& id, std::string_view name) { return name
 static void CheckMigrations(const std::string& list, const Json& migrations, const std::map<std::string, std::string>& owners,
                             ReportMistakeIn report) {
     int number = 0;
+    std::set<std::string> replaced;
     for (const Json& migration : migrations) {
         const std::string id = TextOf(Member(migration, "originalID")), place = fmt::format("migrationPresets[{}]", number++);
+        if (!id.empty() && !replaced.insert(id).second)
+            report(list, fmt::format("'{}' is already replaced above, so this has no effect. Remove one.", id), place);
         if (owners.contains(id)) report(list, fmt::format("This has no effect, because '{}' still exists. Remove it.", id), place);
         if (id.empty() || Member(migration, "definition").empty()) report(list, "This has no effect. Set both originalID and definition.", place);
     }
+}
+
+// Reports two files with the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older file
+// matches the ID, and the newer file is a copy of it.
+static void ReportCopiedID(const CheckedContent& content, std::string elder, std::string copy, const std::string& uniqueID, ReportMistakeIn report) {
+    if (IsCalled(copy, uniqueID) && !IsCalled(elder, uniqueID)) std::swap(elder, copy);
+    report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, uniqueID),
+           Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
 }
 
 static void CheckList(const CheckedContent& content, const std::string& id, const Orvo::Data::ADefinitionsProvider& list, ReportMistakeIn report) {
@@ -45,14 +56,27 @@ static void CheckList(const CheckedContent& content, const std::string& id, cons
             report(found->second, "The list contains this file twice. Remove one entry.", "");
             continue;
         }
-        // Two files have the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older
-        // file matches the ID, and the newer file is a copy of it.
-        std::string elder = first->second, copy = found->second;
-        if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
-        report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, first->first),
-               Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
+        ReportCopiedID(content, first->second, found->second, first->first, report);
     }
     CheckMigrations(id, Member(content.File(id), "migrationPresets"), owners, report);
+}
+
+// Finds definitions of the same class with the same ID that no list contains.
+static void FindCopiedIDs(const CheckedContent& content, ReportMistakeIn report) {
+    std::map<std::pair<std::string, std::string>, std::string> owners;
+    std::set<std::string> listed;  // already compared by CheckList
+    for (const auto& [asset, id] : content.names) {
+        auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset);
+        for (DataSheet* definition : list ? list->GetAllDefinitions() : std::vector<DataSheet*>()) {
+            if (auto found = content.names.find(definition); found != content.names.end()) listed.insert(found->second);
+        }
+    }
+    for (const auto& [id, data] : content.files) {
+        const std::string uniqueID = TextOf(Member(data, "uniqueID"));
+        if (uniqueID.empty() || listed.contains(id)) continue;
+        auto [first, isNew] = owners.emplace(std::pair(TextOf(Member(data, "$type")), uniqueID), id);
+        if (!isNew) ReportCopiedID(content, first->second, id, uniqueID, report);
+    }
 }
 
 // Finds objects with the same name, which players can't distinguish. Usually one is a copy of the other.
@@ -71,6 +95,20 @@ static void FindSharedNames(const CheckedContent& content, ReportMistakeIn repor
                 if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one here.", first->second), location);
             });
         }
+    }
+}
+
+// Finds IDs of enemies that lead to the same enemy. Usually one is a copy whose defaultUnit was forgotten.
+static void FindSharedEnemies(const CheckedContent& content, ReportMistakeIn report) {
+    std::map<std::string, std::string> owners;
+    for (const auto& [id, data] : content.files) {
+        const std::string enemy = TextOf(Member(data, "defaultUnit"));
+        if (TextOf(Member(data, "$type")) != "EnemyID" || enemy.empty()) continue;
+        auto [first, isNew] = owners.emplace(enemy, id);
+        if (isNew) continue;
+        const bool isCopy = IsCalled(first->second, enemy) || !IsCalled(id, enemy);
+        report(isCopy ? id : first->second, fmt::format("'{}' leads to '{}', too. Set another enemy here.", isCopy ? first->second : id, enemy),
+               "defaultUnit");
     }
 }
 
@@ -95,7 +133,9 @@ void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [asset, id] : content.names) {
         if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, id, *list, report);
     }
+    FindCopiedIDs(content, report);
     FindSharedNames(content, report);
+    FindSharedEnemies(content, report);
     std::map<int, std::string> reminders;  // the notification preset that uses each number; the device only shows one notification per number
     for (const auto& [id, data] : content.files) {
         const Json number = Member(data, "uniqueID");
@@ -127,8 +167,14 @@ void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
     }
 }
 
-// Finds upgrade cards that only affect other towers than the one that names them. Also finds cards with a condition that are named by two towers,
-// because such a card is already offered when either tower meets the condition.
+static bool Mentions(const Json& data, const std::string& text) {
+    std::set<std::string> texts;
+    CollectTexts(data, texts);
+    return texts.contains(text);
+}
+
+// Finds upgrade cards that have no effect on the tower that names them. Also finds cards with a condition that are named by two towers, because such a
+// card is already offered when either tower meets the condition.
 void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> takers;
     for (const auto& [id, sheet] : content.files) {
@@ -137,6 +183,11 @@ void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
         for (Object* skill : tower ? tower->AllUpgradeSkills() : std::vector<Entities::Level::ASkillDefinition*>()) {
             const std::string card = content.names.contains(skill) ? content.names.at(skill) : "";
             const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
+            const bool letsFlyOn = Mentions(Member(data, "modifiers"), "IntLevelableModifierTemplate<ProjectilePierceCountModifier>");
+            if (letsFlyOn && !Mentions(sheet, "PierceHitModifier"))
+                report(id,
+                       fmt::format("'{}' has no effect, because the projectiles of this tower end at their first hit. Choose another card.", card),
+                       "defaultUpgradeSkills");
             if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
                 report(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
                        "defaultUpgradeSkills");

@@ -163,11 +163,12 @@ void FindUnused(const CheckedContent& content, ReportMistakeIn report) {
     constexpr std::string_view Found[] = {"data/dev/", "data/ios/", "data/showroom/", "templates/boot/",
                                           "templates/dev/"};               // code or tools use these
     if (Member(content.File("settings"), "firstScene").is_null()) return;  // this is only a part of a game
-    std::set<std::string> used;
+    std::set<std::string> used, usedByObjects;
     for (const auto& [id, data] : content.files) {
         std::set<std::string> texts;
         CollectTexts(data, texts);
         texts.erase(id);
+        if (id.starts_with("scenes/") || id.starts_with("templates/")) usedByObjects.insert(texts.begin(), texts.end());
         used.merge(texts);
     }
     for (const auto& [id, data] : content.files) {
@@ -175,6 +176,8 @@ void FindUnused(const CheckedContent& content, ReportMistakeIn report) {
         bool isFound = std::ranges::any_of(Found, [&](std::string_view folder) { return id.starts_with(folder); });
         if (isPart && !isFound && !used.contains(id))
             report(id, "Nothing refers to this file. Add its ID to the file that should use it, or delete it.", "");
+        else if (TextOf(Member(data, "$type")) == "ViewIdentifier" && !usedByObjects.contains(id))
+            report(id, "No view uses this, so nothing that waits for it ever starts. Add a ViewStateNotifier with this identifier to the view.", "");
     }
 }
 
