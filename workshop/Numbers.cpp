@@ -140,6 +140,8 @@ private:
         auto [known, isNew] = _traits.try_emplace(&object);
         if (!isNew) return known->second;
         for (const auto& [name, value] : object.get_ref<const Json::object_t&>()) {
+            // What a quest counts says how high its goal can be.
+            if (name == "counts") known->second.push_back(Intern(fmt::format("with \"counts\": {}", Member(value, "$type").dump())));
             if (!value.is_string() || name.starts_with('$') || IsIn(Names, name) || ValueOf(value)) continue;
             const auto& text = value.get_ref<const std::string&>();
             if (!text.empty() && !text.starts_with('#')) known->second.push_back(Intern(fmt::format("with \"{}\": \"{}\"", name, text)));

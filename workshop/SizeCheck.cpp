@@ -42,6 +42,11 @@ public:
         return {*lowest, *std::find_if(_numbers.rbegin(), _numbers.rend(), isCompared)};
     }
 
+    template <class Predicate>
+    bool HasNegative(Predicate isCompared) const {
+        return std::ranges::any_of(_numbers, [&](const Number* number) { return number->value < 0 && isCompared(number); });
+    }
+
 private:
     std::vector<const Number*> _numbers;
     std::size_t _files = 0;
@@ -100,8 +105,16 @@ private:
     template <class Predicate>
     bool IsReported(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
         const auto [lowest, highest] = group.Find(isCompared);
-        const double factor = FactorFor(group.CountFiles());
-        if (!lowest || !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
+        if (!lowest) return false;
+        double factor = FactorFor(group.CountFiles());
+        bool isOnlyNegative = false;
+        const bool isSameField = &group != &GroupOf(number.fieldName);
+        if (isSameField && group.CountFiles() > Few && number.file->starts_with("data/")) {  // looks differ more
+            // If the others are similar, a smaller difference is already unusual.
+            factor = std::min(factor, std::max(SizeOf(highest) / SizeOf(lowest), 5.0));
+            isOnlyNegative = number.value < 0 && !group.HasNegative(isCompared);
+        }
+        if (!isOnlyNegative && !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
         const std::string low = lowest->text->dump(), high = highest->text->dump();
         Report(number, fmt::format("All others{} are {}", trait, low == high ? low : fmt::format("from {} to {}", low, high)));
         return true;
