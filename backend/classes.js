@@ -3,8 +3,8 @@ const text = { type: 'String' };
 const number = { type: 'Number' };
 
 export const classes = [
-  // Stores the players' data, such as saves, by area and key. All players can read items in the area "public"; other items can only be read by their
-  // player. Names of indexes must be unique in the whole database, because otherwise only the first index is created.
+  // Stores the players' data, such as saves, by area and key. All players can read items in the area "public". Names of indexes must be unique in the
+  // whole database, because otherwise only the first index is created.
   { className: 'Item', fields: { player: text, area: text, key: text, text, revision: text }, indexes: { itemByPlayer: { player: 1, area: 1 } } },
   { className: 'Grant', fields: { player: text, key: text, text, gems: number, revision: number }, indexes: { grantByPlayer: { player: 1, revision: 1 } } },
   {

@@ -15,8 +15,7 @@ const mostDevices = 100;
 const mostChanges = 10;
 const isRecent = `"createdAt" > now() - interval '14 days'`;
 
-export const newSecret = () => randomBytes(32).toString('hex');
-const newId = () => randomBytes(8).toString('hex');
+const newSecret = () => randomBytes(32).toString('hex');
 
 // Returns the device with its player. `canUndo` is only true for the device on which the account was created. This device is recognized by its creation
 // time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be undone.
@@ -36,7 +35,7 @@ const addDevice = async (connection, player, id) => {
 };
 
 export const addPlayer = async connection => {
-  const player = newId();
+  const player = randomBytes(8).toString('hex');
   await connection.none('INSERT INTO "_User" ("objectId", "createdAt", "updatedAt") VALUES ($1, now(), now())', [player]);
   return player;
 };
@@ -58,10 +57,10 @@ const refuseDevice = (gone, canUndo) => {
 export const startSession = async (player, device = null) => {
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId"),
-      former AS (DELETE FROM "_Session" WHERE "user" = $3 AND "installationId" = $1)
+      former AS (DELETE FROM "_Session" USING "Device" AS device WHERE "user" = $2 AND "installationId" = $1 AND device."objectId" = $1 AND "isShared" IS NULL)
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
-    SELECT $2, "objectId", $1, $4, now() + interval '30 days', now(), now() FROM "_User"
-    WHERE "objectId" = $3 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, newId(), player, sessionToken]);
+    SELECT gen_random_uuid(), "objectId", $1, $3, now() + interval '30 days', now(), now() FROM "_User"
+    WHERE "objectId" = $2 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, player, sessionToken]);
   // Bans are checked after the session was created, because a ban at this moment only ends the sessions that already exist.
   const bans = await wordsFor(player, 'ban');
   if (bans.length) await sql().none('DELETE FROM "_Session" WHERE "sessionToken" = $1', [sessionToken]);
@@ -193,7 +192,7 @@ const removeName = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
   if (count >= mostChanges) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The name and password were changed too often');
   const isRight = await connection.oneOrNone(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt")
-    SELECT $2, "objectId", $3, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $3 RETURNING player`, [player, newId(), hash]);
+    SELECT gen_random_uuid(), "objectId", $2, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2 RETURNING player`, [player, hash]);
   if (isRight) await setName(connection, player);
 };
 

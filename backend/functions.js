@@ -12,8 +12,8 @@ import { anyObject, define, list, requests, text } from './requests.js';
 
 const mostADay = 200_000_000;  // bytes of events from one address
 
-// Returns events as JSON that the database accepts. Replaces NUL and unpaired surrogates, so that the other events of a batch aren't lost. Numbers such
-// as 1e307 become strings, because the database would write all of their digits into each backup.
+// Returns events as JSON that the database accepts, without NUL and unpaired surrogates. Numbers such as 1e307 become strings, because the database would
+// write all of their digits into each backup.
 const write = events => JSON.stringify(events, (name, value) => (typeof value === 'number' && `${value}`.includes('e') ? `${value}` : value))
   .replace(/(\\\\)|\\u(0000|d[89a-f]..)/g, (found, backslash) => backslash ?? '\ufffd');
 

@@ -1,5 +1,8 @@
-// Lets requests run one after the other, so that players who send many only delay their own. The proxy limits how many can wait.
+// Lets requests run one after the other, so that players who send many only delay their own.
+import { refuse } from './answers.js';
+
 const lines = new Map();
+const mostWaiting = 50;  // more would use up the connections of their address
 
 const leave = id => {
   const next = lines.get(id).shift();
@@ -9,10 +12,12 @@ const leave = id => {
 
 // Waits until no other request with this ID runs. The request counts until its response has left, and then `rest` times as long again.
 export const takeTurn = async (id, rest, response) => {
+  const refuseLate = () => refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'Too many requests are waiting');
+  if (lines.get(id)?.length >= mostWaiting) refuseLate();
   if (lines.has(id)) await new Promise(begin => lines.get(id).push(begin));
   else lines.set(id, []);
   const start = Date.now();
   if (!response.destroyed) return void response.once('close', () => setTimeout(leave, rest * (Date.now() - start), id));
   leave(id);
-  throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
+  refuseLate();
 };

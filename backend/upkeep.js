@@ -9,8 +9,8 @@ import { forgetPlayers, knowPlayers, makeRoom } from './usage.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
 
-// Deletes players without a name who have saved nothing on their first day, or only on one day and then nothing for 90 days. If such a player returns, the
-// device still has the save, and gets a new account. Also deletes the traces of deleted players when their devices have been forgotten.
+// Deletes players without a name who have saved nothing on their first day, or only on one day and then nothing for 90 days. Also deletes the traces of
+// deleted players when their devices have been forgotten.
 const forgetVisitors = async () => forgetPlayers(await sql().map(`
   SELECT "Usage"."objectId" AS id FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId"
   WHERE CASE WHEN player."objectId" IS NULL THEN NOT EXISTS (SELECT FROM "Device" WHERE player = "Usage"."objectId")

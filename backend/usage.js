@@ -11,7 +11,7 @@ import { forgetAccounts } from './restores.js';
 
 const mostOfAddress = 300_000_000;  // bytes of all its players who aren't known yet
 const knownAfter = 7;  // days with a save
-const mostKnown = 50;  // players of one address who become known in a day
+const mostKnown = 20;  // players of one address who become known in a day
 
 // The bytes that a player can store. Each day with a save adds some, because an honest save grows slowly.
 export const space = 'least(1100000 + 20000 * days, 5000000)';
