@@ -1217,6 +1217,10 @@ TEST_F(TheGame, RevealsATowerWhenRubbleIsClearedForScrap) {
     ASSERT_TRUE(rubble.IsOccupied());
     std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
     EXPECT_EQ(found->Definition(), storm) << "A tower with cards is found first";
+    std::shared_ptr<UnfinishedLevel> saved = levels->Night().Unfinished();
+    ASSERT_NE(saved, nullptr);
+    EXPECT_TRUE(std::ranges::any_of(saved->Run->GridTowers(), [&](const auto& tower) { return tower->Definition() == storm; }))
+        << "The tower must be saved, so that a restart doesn't find another one";
 
     // Two towers of the same kind merge into one.
     TowerController* twin = CurrentLevel::Get<TowersManager>()->TrySpawnTower(*found->Definition());

@@ -26,6 +26,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/feedback/HealthBars.h"
 #include "game/level/view/skills/EliteDrops.h"
+#include "game/level/view/ui/CellUnlockController.h"
 #include "game/level/view/ui/Revive.h"
 #include "services/ads/IAds.h"
 #include "services/ads/placements/MonetizationManager.h"
@@ -85,9 +86,10 @@ void BattleLevelState::OnEnter() {
     }
     RefreshAutoPlayActive();
     if (auto* skills = AGame::Service<SkillManager>()) {
-        WhileCurrent().Listen(skills->Choices().PromisedChanged, {this, &BattleLevelState::OnPromisedChoicesChanged});
+        WhileCurrent().Listen(skills->Choices().PromisedChanged, {this, &BattleLevelState::SaveRun});
         WhileCurrent().Listen(skills->Choices().ChestCameTooLate, {this, &BattleLevelState::OnChestCameTooLate});
     }
+    if (auto* rubble = AGame::Service<CellUnlockController>()) WhileCurrent().Listen(rubble->PlaceCleared, {this, &BattleLevelState::SaveRun});
     _stay = {};
     _waves = {};
     ResumeFight();
@@ -356,8 +358,8 @@ void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
 }
 
-// Saves the run together with the payment for the choice.
-void BattleLevelState::OnPromisedChoicesChanged() {
+// Saves the run together with a payment and a random result, such as the offered cards or a found tower. So a restart can't change the result.
+void BattleLevelState::SaveRun() {
     if (!_isDecided) RememberLevel();
 }
 

@@ -56,7 +56,7 @@ private:
     void OnEnemyDied(EnemyController& enemy);
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
-    void OnPromisedChoicesChanged();
+    void SaveRun();
     void OnChestCameTooLate();
     void RefreshAutoPlayActive();
 

@@ -131,6 +131,7 @@ void CellUnlockController::Clear(CellController& cell) {
     HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
     RaiseBuriedTower(cell);
     Refresh();
+    PlaceCleared.Dispatch();
 }
 
 void CellUnlockController::Release(CellController& cell) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AService.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/Fwd.h"
@@ -30,6 +31,8 @@ public:
     // Returns the first locked place if the player can pay for it now, otherwise null.
     CellController* AffordableCell() const;
     bool TryUnlock(CellController& cell);
+    // Dispatched after a place was cleared and its tower was found.
+    Orvo::Utils::SafeSignal<> PlaceCleared;
 
 protected:
     void OnFrame() override;
