@@ -193,8 +193,9 @@ private:
                 if (other != ground) return "lies over " + NameOfEdge(ground, other);
             }
             for (float side : {0.f, 1.f}) {
-                std::string edge = EdgeBeside(text, ground, line.ink.At({side, 0.5f}), {side * 2 - 1, 0}, SpaceBeside);
-                for (float part : {0.1f, 0.5f, 0.9f}) {
+                std::string edge;
+                for (float part : {0.2f, 0.5f, 0.8f}) {
+                    if (edge.empty()) edge = EdgeBeside(text, ground, line.ink.At({side, part}), {side * 2 - 1, 0}, SpaceBeside);
                     if (edge.empty()) edge = EdgeBeside(text, ground, line.ink.At({part, side}), {0, side * 2 - 1}, SpaceAbove);
                 }
                 if (!edge.empty()) return edge;

@@ -4,16 +4,17 @@
 
 #include "devtools/WindowSamples.h"
 #include "engine/Application.h"
-#include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
+#include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
@@ -41,7 +42,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
-#include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferManager.h"
 #include "services/news/NewsManager.h"
 #include "workshop/CrowdedTexts.h"
 #include "workshop/Shortcuts.h"
@@ -100,6 +101,20 @@ Engine::Task<> AnswerDrafts() {
     }
 }
 
+// Prints a problem as a line: the location, the path of the element, the problem, the template and the picture.
+void Print(std::string_view location, std::string problem, std::string_view picture = "") {
+    std::ranges::replace(problem, '\n', ' ');
+    fmt::print("unreadable\t{}\t{}\t{}\n", location, problem, picture);
+    std::fflush(stdout);
+}
+void PrintFailure(std::string_view location) { Print(location, "\tdoesn't open\t"); }
+
+// Returns true if the player sees the middle of the element. Lists hide some elements until the player scrolls, and others have no size.
+bool IsOnTop(const Engine::StageObject& element) {
+    auto hits = Engine::EventSystem::RaycastAll(Engine::ScreenRect(*Engine::As<Engine::RectTransform>(&element.GetTransform())).Center());
+    return !hits.empty() && hits.front()->IsUnder(element);
+}
+
 void DrawFrame(Engine::Surface& picture, const Engine::Rect& area) {
     constexpr Engine::Pixel Red = 0xffff2020;
     constexpr int Space = 3;
@@ -125,8 +140,7 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
     co_await UnscaledSeconds(1);
     co_await self.LookAtScreens();
-    // Now the shop recommends another offer.
-    Engine::Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->CountSale(1);
+    AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Add("coins_bag", 1);  // now the shop recommends another offer
     co_await self.LookAtWindows();
     bool isOfNight = self._onlyWindow.empty() || self._onlyWindow == Battle || OfNights.contains(self._onlyWindow);
     for (bool isWon : {true, false}) {
@@ -162,7 +176,7 @@ Engine::Task<> TextTour::LookAtScreens() {
         bool isThere = co_await screens.ChangeScreenAsync(*screen);
         co_await CloseAutomaticWindows();
         if (isThere && IsWanted(id)) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
-        if (!isThere) Engine::Log::Error(fmt::format("The screen {} can't be shown", id));
+        if (!isThere) PrintFailure(id);
     }
 }
 
@@ -184,7 +198,7 @@ Engine::Task<> TextTour::LookAtWindow(WindowDefinition& window, Param context) {
         co_await UnscaledSeconds(0.3);
     }
     Object root = opened && opened->GetWindowController() ? &opened->GetWindowController()->GetObject() : nullptr;
-    if (!root) co_return Engine::Log::Error(fmt::format("The window {} doesn't open", window.ID()));
+    if (!root) co_return PrintFailure(window.ID());
     co_await Look(window.ID(), root);
     co_await UnscaledSeconds(1);  // some elements appear one after another
     if (root) co_await LookAtPages(window.ID(), root);
@@ -212,7 +226,7 @@ Engine::Task<> TextTour::LookAtNight(bool isWon) {
     isWon ? CurrentLevel::Run()->ForceWin() : CurrentLevel::Run()->Surrender();
     co_await UnscaledSeconds(8);
     if (Engine::StageObject* report = TopWindow()) co_await LookAtPages("afterLevel", report);
-    else Engine::Log::Error("The report of a night doesn't open");
+    else PrintFailure("afterLevel");
     Tap("Leave");
     co_await UnscaledSeconds(4);
     co_await CloseAutomaticWindows();
@@ -259,8 +273,7 @@ Engine::Task<> TextTour::LookAtBubbles(std::string location, Object root) {
     std::vector<Ref<AInfoBubbleButton>> buttons;
     root->ForEachInChildren<AInfoBubbleButton>(false, [&](auto& button) { buttons.emplace_back(&button); });
     for (const auto& button : buttons) {
-        if (!button || !button->IsActiveAndEnabled() || !TouchPoint(button->GetObject()) || !_seenBubbles.insert(button->InstanceId()).second)
-            continue;
+        if (!button || !button->IsActiveAndEnabled() || !IsOnTop(button->GetObject()) || !_seenBubbles.insert(button->InstanceId()).second) continue;
         Ref<ABaseInfoBubbleController> bubble;
         Engine::Action<ABaseInfoBubbleController&> remember([&bubble](ABaseInfoBubbleController& shown) { bubble = &shown; });
         button->BubbleCreated.AddListener(remember);
@@ -274,7 +287,6 @@ Engine::Task<> TextTour::LookAtBubbles(std::string location, Object root) {
     }
 }
 
-// Prints each problem as a line: the location, the path of the element, the problem, the template and the picture.
 Engine::Task<> TextTour::Look(std::string location, Object root) {
     if (!root) co_return;
     Orvo::Render::PrerenderManager::Prepare(*root);  // pictures of figures are only drawn if they are requested
@@ -294,11 +306,7 @@ Engine::Task<> TextTour::Look(std::string location, Object root) {
     }
     if (lines.empty() && _onlyWindow.empty()) co_return;
     std::string picture = TakePicture(areas);
-    for (std::string& line : lines) {
-        std::ranges::replace(line, '\n', ' ');
-        fmt::print("unreadable\t{}\t{}\t{}\n", location, line, picture);
-    }
-    std::fflush(stdout);
+    for (const std::string& line : lines) Print(location, line, picture);
 }
 
 std::string TextTour::TakePicture(const std::vector<Engine::Rect>& areas) {

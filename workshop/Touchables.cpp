@@ -11,18 +11,14 @@ namespace App {
 
 using namespace Engine;
 
-std::optional<Vector2> TouchPoint(StageObject& object) {
-    bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
-    if (!isTouchable || !Is<RectTransform>(&object.GetTransform())) return std::nullopt;
-    Vector2 position = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
-    auto hits = EventSystem::RaycastAll(position);
-    bool isHit = !hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object;
-    return isHit ? std::optional(position) : std::nullopt;
-}
-
 static void Collect(StageObject& object, Touchables& found) {
     if (!object.IsActive()) return;
-    if (auto position = TouchPoint(object)) found.emplace_back(&object, *position);
+    bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
+    if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
+        Vector2 position = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
+        auto hits = EventSystem::RaycastAll(position);
+        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, position);
+    }
     for (const auto& child : object.Children()) Collect(*child, found);
 }
 

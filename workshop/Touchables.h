@@ -10,8 +10,6 @@
 
 namespace App {
 
-// Returns the position on the screen at which the player can touch the object now. Returns nullopt if there is none.
-std::optional<Engine::Vector2> TouchPoint(Engine::StageObject& object);
 // The objects that can be touched now, each with a position on the screen.
 using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>;
 Touchables FindTouchables();
