@@ -95,17 +95,15 @@ void AGame::OnCreate() {
 
 void AGame::Initialize() { RegisterService<IGlobalEventAggregator>(_eventAggregator.get()); }
 
-void AGame::OnStart() { RunEndsOfFrames(); }
+void AGame::OnStart() { CallHandlers(); }
 
-void AGame::OnFrame() {
-    _updateHandlers.ForEach("OnUpdate", [](IUpdateHandler& handler) { handler.OnUpdate(); });
-    mainThreadQueue.Run();
-}
-
-Engine::Task<> AGame::RunEndsOfFrames() {
+Engine::Task<> AGame::CallHandlers() {
     for (;;) {
+        _updateHandlers.ForEach("OnUpdate", [](IUpdateHandler& handler) { handler.OnUpdate(); });
+        mainThreadQueue.Run();
         co_await Engine::EndOfFrame();
         _activeEndOfFrameHandlers.ForEach("OnEndOfFrame", [](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); });
+        co_await Engine::NextFrame();
     }
 }
 

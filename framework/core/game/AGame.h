@@ -180,7 +180,6 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnFrame() override;
     void OnPause(bool paused) override;
     void OnQuit() override;
     void OnDestroy() override;
@@ -212,7 +211,7 @@ private:
 
     void BecomeInstance();
     void Leave();
-    Engine::Task<> RunEndsOfFrames();
+    Engine::Task<> CallHandlers();  // calls the handlers of each frame
     void RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled);

@@ -91,6 +91,18 @@ TEST_F(Game, UpdatesAllHandlersWhileHandlersAreAddedAndRemoved) {
     EXPECT_THAT(calls, ElementsAre("next", "added"));
 }
 
+TEST_F(Game, UpdatesServicesAfterAllComponents) {
+    struct Enemy : Engine::Component {
+        void OnFrame() override { calls.push_back("enemy"); }
+    };
+    Handler timers("timers");
+    AGame::AddUpdateHandler(timers);
+    application.Frame(0.1);
+    Engine::StageObject::Create("Enemy").AddComponent<Enemy>();
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("enemy", "timers"));
+}
+
 TEST_F(Game, RunsCallsFromOtherThreadsBeforeTheEndOfFrame) {
     Handler handler("handler");
     AGame::RegisterService(&handler);
