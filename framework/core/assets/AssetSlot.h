@@ -27,6 +27,7 @@ public:
     void Load(const Engine::AnyAssetReference& reference);
     void Release();
 
+    bool IsOpen() const { return _isOpen; }
     const std::string& Key() const { return _key; }
     bool IsEmpty() const { return _key.empty(); }
     bool IsDone() const { return IsEmpty() || _next.IsDone() || IsShown(); }  // true if no asset is being loaded, even if the last load has failed

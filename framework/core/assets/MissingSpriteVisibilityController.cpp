@@ -21,11 +21,12 @@ float ReturnTime::TakeFadeIn(float fullDuration) {
 void MissingSpriteVisibilityController::SetTargets(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer) {
     _image = image;
     _spriteRenderer = spriteRenderer;
-    if (!HasSprite()) Apply(false, 0);
+    if (!Sprite()) Apply(false, 0);
 }
 
-bool MissingSpriteVisibilityController::HasSprite() const {
-    return (_image && _image->GetSprite()) || (_spriteRenderer && _spriteRenderer->GetSprite());
+Engine::Sprite* MissingSpriteVisibilityController::Sprite() const {
+    Engine::Sprite* sprite = _image ? _image->GetSprite() : nullptr;
+    return sprite || !_spriteRenderer ? sprite : _spriteRenderer->GetSprite();
 }
 
 static void SetSprite(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer, Engine::Sprite* sprite) {

@@ -31,7 +31,7 @@ public:
     void SetTargets(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer);
     Engine::Image* Image() const { return _image.Get(); }
     Engine::SpriteRenderer* SpriteRenderer() const { return _spriteRenderer.Get(); }
-    bool HasSprite() const;
+    Engine::Sprite* Sprite() const;  // null if nothing is shown
 
     void BeginFadeOut();  // call it when the next sprite starts to load
     void Show(Engine::Sprite& sprite);

@@ -21,14 +21,24 @@ void AAssetReferenceReleaseBehaviour::OnAssetFailed(const std::string& reason) {
     Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
 }
 
-void SpriteReferenceReleaseBehaviour::OnCreate() { _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>()); }
+MissingSpriteVisibilityController& SpriteReferenceReleaseBehaviour::Visibility() {
+    if (!std::exchange(_hasTargets, true)) _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>());
+    return _visibility;
+}
+
+void SpriteReferenceReleaseBehaviour::SetAssetReference(const AssetReference<Engine::Sprite>& reference) {
+    if (!_slot.IsOpen()) Visibility().Hide();  // otherwise, the old sprite would be visible when the object is activated
+    _slot.Load(reference);
+}
 
 void SpriteReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
     auto* sprite = Engine::As<Engine::Sprite>(asset);
-    sprite ? _visibility.Show(*sprite) : _visibility.Hide();
+    sprite ? Visibility().Show(*sprite) : Visibility().Hide();
 }
 
 void SpriteReferenceReleaseBehaviour::SetSprite(Engine::Sprite* sprite) {
+    bool isLoading = !_slot.IsEmpty() && !_slot.IsShown();
+    if (sprite && !isLoading && sprite == Visibility().Sprite()) return;  // a release would hide it for a moment
     Release();
     ShowAsset(sprite);
 }

@@ -32,17 +32,20 @@ public:
 class SpriteReferenceReleaseBehaviour : public AAssetReferenceReleaseBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SpriteReferenceReleaseBehaviour>& type);
-    void SetAssetReference(const Engine::AssetReference<Engine::Sprite>& reference) { _slot.Load(reference); }
+    void SetAssetReference(const Engine::AssetReference<Engine::Sprite>& reference);
     // Shows a sprite that is already loaded.
     void SetSprite(Engine::Sprite* sprite);
 
 protected:
-    void OnCreate() override;
-    void OnAssetLoading() override { _visibility.BeginFadeOut(); }
+    void OnCreate() override { Visibility(); }
+    void OnAssetLoading() override { Visibility().BeginFadeOut(); }
     void ShowAsset(Engine::Object* asset) override;
 
 private:
+    // Finds the image at the first use, because sprites can be set before the object is first activated.
+    MissingSpriteVisibilityController& Visibility();
     MissingSpriteVisibilityController _visibility;
+    bool _hasTargets = false;
 };
 
 // Creates a copy of a template as child of this object and replaces the previous one.

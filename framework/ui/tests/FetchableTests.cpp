@@ -65,6 +65,20 @@ TEST_F(Fetchables, SpriteStaysLoadedUntilTheNextIsLoaded) {
     EXPECT_FALSE(IsInMemory("c"));
 }
 
+TEST_F(Fetchables, SpriteCanBeSetBeforeTheObjectIsActive) {
+    auto& object = Make(R"({"active": false, "components": ["RectTransform", {"$type": "Image", "sprite": "a"}]})");
+    auto& image = Get<Engine::Image>(object);
+    auto* loader = FetchableReleaseUtils::SetSpriteRef(image, Sprite("b"));
+    EXPECT_EQ(image.GetSprite(), nullptr) << "The old sprite isn't shown any more";
+    Engine::Sprite* c = Engine::Assets::Load<Engine::Sprite>("c");
+    loader->SetSprite(c);
+    object.SetActive(true);
+    Run(20);
+    EXPECT_EQ(image.GetSprite(), c);
+    loader->SetSprite(c);
+    EXPECT_EQ(image.Alpha(), 1) << "The same sprite doesn't fade in again";
+}
+
 TEST_F(Fetchables, PrefabInstanceIsReplacedWhenTheNextIsLoaded) {
     auto& object = Make(R"({"components": [{"$type": "PrefabAssetReferenceReleaseBehaviour", "destroyOldPrefabAfterNewLoadCompletes": true}]})");
     auto& loader = Get<PrefabAssetReferenceReleaseBehaviour>(object);
