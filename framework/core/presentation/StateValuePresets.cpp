@@ -73,7 +73,10 @@ class StageObjectActivePreset : public Sets<&StageObject::SetActive> {};
 class CanvasGroupAlphaPreset : public Sets<&CanvasGroup::SetAlpha> {};
 class CanvasGroupBlockRaycastPreset : public Sets<&CanvasGroup::SetBlocksRaycasts> {};
 class CanvasGroupInteractablePreset : public Sets<&CanvasGroup::SetInteractable> {};
-class CanvasSortingLayerPreset : public Sets<&Canvas::SetSortingLayer> {};
+class CanvasSortingLayerPreset : public Sets<&Canvas::SetSortingLayer> {
+public:
+    CanvasSortingLayerPreset() { PresetState = "Default"; }  // an empty name would be the layer of the canvas above
+};
 class CanvasOrderInLayerPreset : public Sets<&Canvas::SetSortingOrder> {};
 class CanvasScalerReferenceResolutionPreset : public Sets<&CanvasScaler::SetReferenceResolution> {};
 class SelectableInteractablePreset : public Sets<&Selectable::SetInteractable> {};
