@@ -53,6 +53,10 @@ TEST_F(Visuals, PresetsAcceptOnlyValuesOfTheirType) {
     EXPECT_EQ(*bundle.TryGetValueByUniqueID<ColorVisualPreset>("Rarity"), Color::White);
     EXPECT_EQ(bundle.TryGetValueByUniqueID<ColorVisualPreset>("Title"), nullptr);
 
+    sprites.Elements.resize(1);
+    EXPECT_EQ(sprites.TryGetFirstPresetValue(), nullptr) << "The only element has no sprite";
+    EXPECT_EQ(colors.TryGetFirstPresetValue(), &colors.Elements[0].PresetValue);
+
     VisualPresetBundle copy = bundle;
     copy.TryGetPreset<ColorVisualPreset>()->ClearElements();
     EXPECT_EQ(colors.ElementsCount(), 2u);

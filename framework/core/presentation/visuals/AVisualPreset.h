@@ -91,16 +91,22 @@ public:
         auto* fitting = Engine::As<TVisualID>(visualID);
         const TPreset* given = value.As<TPreset>();
         if (IsAsync || !fitting || !given) return false;
-        if constexpr (requires { given->WasSet(); }) {
-            if (!*given) return false;
-        }
+        if (!IsSet(*given)) return false;
         Set(fitting, *given);
         return true;
+    }
+    // Returns the first value that isn't an empty reference, or null.
+    const TPreset* TryGetFirstPresetValue() const {
+        return ValueOf(Elements, [](const Element& element) { return IsSet(element.PresetValue); });
     }
 
     std::vector<Element> Elements;  // the visual IDs and their values
 
 private:
+    static bool IsSet(const TPreset& value) {
+        if constexpr (requires { value.WasSet(); }) return static_cast<bool>(value);
+        else return true;
+    }
     static auto ValueOf(auto& elements, auto matches) {
         auto found = std::find_if(elements.begin(), elements.end(), matches);
         return found == elements.end() ? nullptr : &found->PresetValue;
