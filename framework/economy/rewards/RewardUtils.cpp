@@ -62,11 +62,12 @@ bool RewardUtils::HasVisibleParts(const Reward& reward) {
                                [](const Reward& part) { return !Engine::Is<IHiddenRewardInstance>(part.get()); });
 }
 
-void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit) {
-    if (!reward) return;
-    if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) Walk(holder->RewardInstance(), depth, visit);
+void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit,
+                       const std::function<bool(const Reward&)>& isSkipped) {
+    if (!reward || (isSkipped && isSkipped(reward))) return;
+    if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) Walk(holder->RewardInstance(), depth, visit, isSkipped);
     if (auto* several = Engine::As<MultiRewardInstance>(reward.get()); several && depth > 0) {
-        for (const Reward& part : several->Rewards()) Walk(part, depth - 1, visit);
+        for (const Reward& part : several->Rewards()) Walk(part, depth - 1, visit, isSkipped);
     }
     visit(reward);
 }

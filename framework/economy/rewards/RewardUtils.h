@@ -30,14 +30,17 @@ public:
     static bool HasVisibleParts(const Reward& reward);
 
     // Returns all parts of type T, and `reward` itself if it has this type. Parts come before the reward that contains them. maxMultiRewardDepth is
-    // the number of nested MultiRewardInstances that are searched.
-    template <class T>
+    // the number of nested MultiRewardInstances that are searched. A MultiRewardInstance of a type in Skipped is ignored, including its parts.
+    template <class T, std::derived_from<MultiRewardInstance>... Skipped>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
                                                                      int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
         std::vector<std::shared_ptr<T>> found;
-        Walk(reward, maxMultiRewardDepth, [&](const Reward& part) {
-            if (auto fitting = std::dynamic_pointer_cast<T>(part)) found.push_back(std::move(fitting));
-        });
+        Walk(
+            reward, maxMultiRewardDepth,
+            [&](const Reward& part) {
+                if (auto fitting = std::dynamic_pointer_cast<T>(part)) found.push_back(std::move(fitting));
+            },
+            [](const Reward& part) { return (Engine::Is<Skipped>(part.get()) || ...); });
         return found;
     }
 
@@ -55,7 +58,8 @@ public:
     static std::optional<int> AmountForTier(const Utils::ScalingValueDefinition* scaling, const IRewardGeneratorContext* context);
 
 private:
-    static void Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit);
+    static void Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit,
+                     const std::function<bool(const Reward&)>& isSkipped = nullptr);
     static std::vector<ARewardDefinition*> AllDefinitions(ARewardDefinition& definition, int maxDepth);
 };
 

@@ -211,6 +211,18 @@ TEST_F(RewardTest, IgnoresNegativeAmountsAndLimitsHugeCounts) {
     EXPECT_THAT(RewardUtils::FlattenRewardInstanceToList(many->CreateReward()), testing::SizeIs(10'000));
 }
 
+TEST_F(RewardTest, ExtractsRewardsOfATypeButNotFromSkippedCombinations) {
+    struct Bonus : MultiRewardInstance {
+        using MultiRewardInstance::MultiRewardInstance;
+    };
+    Reward reward = Several({Coins(1), std::make_shared<Bonus>(RewardList{Coins(2)}), Several({Coins(3)})});
+    EXPECT_EQ(RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward).size(), 3u);
+    EXPECT_EQ(RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward, 1).size(), 1u);
+    auto unskipped = RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance, Bonus>(reward);
+    ASSERT_EQ(unskipped.size(), 2u);
+    EXPECT_EQ(Text(unskipped[1]), "3 coins");
+}
+
 TEST_F(RewardTest, GeneratorsCreateTheConfiguredRewards) {
     struct Case {
         std::string generator, expected;
