@@ -27,6 +27,8 @@ static int CountOf(const Map& counts, const std::string& id) {
     return found == counts.end() ? 0 : found->second;
 }
 
+void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = ShownTimes[offerID] = TimerUtils::Now(); }
+
 Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
 
 const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) const {
@@ -71,7 +73,7 @@ bool SpecialPacksManager::TryStartOffer() {
     if (!reward) return false;
     data.Active = std::make_shared<SpecialOfferRewardPack>(
         SpecialOfferRewardPack{next.OfferID, next.Name, next.HourDuration, next.PercentDiscount, std::move(reward)});
-    data.LastShownTime = data.ShownTimes[next.OfferID] = TimerUtils::Now();
+    data.SetShown(next.OfferID);
     data.SetDirty(DirtyFlag::OnEndOfFrame);
     _timer.StartTimer(Hours(next.HourDuration), next.OfferID);
     Changed.Dispatch();
@@ -90,7 +92,7 @@ View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
 
 void SpecialPacksManager::RegisterShown() {
     if (!Data().Active) return;
-    Data().ShownTimes[Data().Active->OfferID] = TimerUtils::Now();
+    Data().SetShown(Data().Active->OfferID);
     Data().SetDirty(DirtyFlag::OnApplicationPause);
 }
 
@@ -162,6 +164,7 @@ bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     data.Begun.erase(productID);
     ++data.BoughtCounts[productID];
     data.BoughtTimes[productID] = TimerUtils::Now();
+    data.SetShown(productID);  // because the pause until the next pack begins with the purchase
     data.SetDirty(DirtyFlag::OnEndOfFrame);
     if (!data.Active || data.Active->OfferID != productID) return true;
     _timer.RemoveTimer();  // first, because End() may start the next pack

@@ -39,12 +39,13 @@ struct SpecialOfferRewardPack {
 class SpecialPacksSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksSO>& type);
+    void SetShown(const std::string& offerID);
 
     std::shared_ptr<SpecialOfferRewardPack> Active;
     std::map<std::string, Rewards::Reward> Begun;  // the rewards that were shown when the purchase began
     std::map<std::string, DataStructures::UDateTime> BoughtTimes, ShownTimes;
     std::map<std::string, int> BoughtCounts, ExpiredCounts;
-    std::optional<DataStructures::UDateTime> LastShownTime;
+    std::optional<DataStructures::UDateTime> LastShownTime;  // of any pack; the pause until the next one begins then
 };
 class SpecialPacksVariable : public Saving::AReplaceableVariable<SpecialPacksSO> {};
 

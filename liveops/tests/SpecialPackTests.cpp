@@ -56,6 +56,7 @@ TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     EXPECT_TRUE(Packs().TryStartOffer());
     EXPECT_EQ(Active(), "gems1");
     EXPECT_FALSE(Packs().TryStartOffer());
+    Later(std::chrono::hours(20));
     Buy("gems1");
     EXPECT_EQ(Balance(coins), 10);
     EXPECT_EQ(Active(), "");
@@ -111,6 +112,8 @@ TEST_F(SpecialPackTest, NextPackLastsItsFullTimeAfterALongPurchase) {
     Later(std::chrono::days(4));
     Packs().Changed.AddListener({&shop, &Shop::Look});
     EXPECT_TRUE(Packs().Grant("gems1", 1));
+    EXPECT_EQ(Active(), "");
+    Later(std::chrono::days(3));
     EXPECT_EQ(Active(), "gems2");
     Later(std::chrono::hours(25));
     EXPECT_EQ(Active(), "");
@@ -121,6 +124,7 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     Buy("grand");
     EXPECT_TRUE(circle.IsPremiumActive());
     Later(std::chrono::days(31));
+    Frames();  // until the store has answered
     EXPECT_TRUE(circle.IsPremiumActive()) << "The store has renewed the subscription while the game was open";
     Later(std::chrono::days(28));
     Restart();
