@@ -60,10 +60,11 @@ protected:
             week += fmt::format(R"({}{{"basic": {{"preset": {}}}, "premium": {{"preset": {}}}}})", day ? ", " : "", Coins(1), Coins(10));
         }
         Write("data/circle", R"({"$type": "VipConfig", "tiers": ["data/friend", "data/sworn"]})");
+        Write("data/reminder", R"({"$type": "GlobalNotificationHolder"})");
         WritePatrol("");
         Write("templates/regulars", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
-            {"$type": "VipManager", "data": "data/vip", "config": "data/circle"},
+            {"$type": "VipManager", "data": "data/vip", "config": "data/circle", "reminderNotification": "data/reminder"},
             {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" +
                                         week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
             {"$type": "PatrolEarningsManager", "begun": "data/patrol", "config": "data/patrols"}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
@@ -125,6 +126,22 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     EXPECT_FALSE(Circle().HasDayTomorrow(Basic));
     Later(-days(60));
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "All paid days were already claimed";
+}
+
+TEST_F(RegularsTest, RemindsOfTheCircleOnlyWithAnInterval) {
+    auto isReminded = [] {
+        return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/reminder")->OwnNotificationEnabled();
+    };
+    EXPECT_FALSE(isReminded());
+    Write("data/circle", R"({"$type": "VipConfig", "tiers": ["data/friend", "data/sworn"], "reminderInterval": "2.00:00:00"})");
+    Restart();
+    EXPECT_TRUE(isReminded());
+    Circle().RegisterVipWindowOpened();
+    EXPECT_FALSE(isReminded());
+    Later(days(2) + hours(1));
+    EXPECT_TRUE(isReminded());
+    Circle().TryHandleVipPurchase(Basic);
+    EXPECT_FALSE(isReminded());
 }
 
 TEST_F(RegularsTest, ShowsTheNameOfAnotherMemberInTheLookOfTheTier) {

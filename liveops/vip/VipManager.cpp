@@ -252,7 +252,8 @@ void VipManager::RegisterVipWindowOpened() {
 }
 
 void VipManager::ShowReminder() {
-    bool isDue = GetHighestActiveType() == VipType::None && !_reminder.IsRunning();
+    bool isDue =
+        Orvo::TimeSpan(_config->ReminderInterval) > Orvo::TimeSpan::zero() && GetHighestActiveType() == VipType::None && !_reminder.IsRunning();
     if (_reminderNotification) _reminderNotification->SetOwnNotificationEnabled(isDue);
 }
 
