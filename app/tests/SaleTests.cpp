@@ -263,7 +263,7 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     static_cast<Orvo::Analytics::BaseAnalyticsManager*>(AGame::Service<Orvo::Analytics::IAnalytics>())->SetImplementation(&analytics);
     EXPECT_EQ(TryPurchaseOffer(offer), OfferPurchaseFailureReason::None);
     Play(1);
-    for (const char* event : {"economy_spend", "economy_earn"}) {
+    for (const char* event : {R"(economy_spend {"sink":"patrol")", R"(economy_earn {"source":"patrol")"}) {
         auto isIt = [&](const std::string& received) { return received.starts_with(event); };
         EXPECT_EQ(std::ranges::count_if(analytics.received, isIt), 1) << event;
     }
@@ -272,6 +272,12 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     EXPECT_EQ(text(reported[0].Rewards), shown);
     EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
+
+    auto& rules = *Assets::Load<Entities::Patrol::PatrolEarningsConfig>("data/patrol/config");
+    rules.BoughtReward = Assets::Load<Orvo::Rewards::ARewardGenerator>("data/rating/reward");
+    std::string three = text(AGame::Service<Entities::Patrol::PatrolEarningsManager>()->GetReward(3));
+    EXPECT_NE(three.find("60"), std::string::npos) << "20 gems for each patrol, but: " << three;
+    rules.BoughtReward = nullptr;
 }
 
 // An offer that already exists must end if the player can't use its reward any more, because the hero has all stars or the towers have their highest

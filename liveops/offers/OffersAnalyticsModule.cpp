@@ -1,3 +1,4 @@
+#include "engine/types/Type.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/OfferViews.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -17,6 +18,9 @@ static ClaimMethod MethodOf(PricingType type) {
 }
 
 class OffersAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<OffersAnalyticsModule>& type) { type.Field<&OffersAnalyticsModule::_reportedElsewhere>(); }
+
 protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
@@ -30,6 +34,8 @@ protected:
 private:
     void OnOffers(OfferManager& offers) {
         On(offers.OfferPurchased, [this](const PurchaseContext& purchase) {
+            auto sells = [&](const auto& provider) { return provider && provider->TryGetOffer(purchase.OfferID); };
+            if (std::ranges::any_of(_reportedElsewhere, sells)) return;
             auto earned = LogEconomyEarn(Analytics(), "offer", MethodOf(purchase.Pricing.Type()))
                               .SourceId(purchase.OfferID)
                               .Param("location_id", purchase.LocationID);
@@ -43,6 +49,8 @@ private:
                 .ParamAmounts(purchase.Pricing.Prices());
         });
     }
+
+    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _reportedElsewhere;  // offers whose feature reports their purchases itself
 };
 static const Engine::Described<OffersAnalyticsModule> described;
 

@@ -155,8 +155,8 @@ protected:
     void RegisterListeners() override {
         On<PatrolEarningsEvent>([this](const PatrolEarningsEvent& event) {
             if (event.WasVideoWatched) LogAdInteraction(Analytics(), AdAction::Watched, "rewarded").Context("patrol");
-            if (event.WasVideoWatched || !event.CurrencySpent.empty()) return;  // OffersAnalyticsModule reports the price and the reward
-            LogEconomyEarn(Analytics(), "patrol", ClaimMethod::Free)
+            if (!event.CurrencySpent.empty()) LogEconomySpend(Analytics(), "patrol").ParamAmounts(event.CurrencySpent);
+            LogEconomyEarn(Analytics(), "patrol", event.WasVideoWatched ? ClaimMethod::Ad : ClaimMethod::Free)
                 .Param("claim_multiplier", static_cast<int>(event.ClaimMultiplicator))
                 .ParamReward(event.Rewards);
         });

@@ -5,7 +5,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "game/level/fight/run/RunRewards.h"
@@ -67,11 +67,15 @@ Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
 Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
     int patrols = std::max(multiplier, 1);
-    float scale = static_cast<float>(patrols);
+    float scale = 1;
     if (vip)
-        scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) *
-                 vip->GetQuickPatrolRewardMultiplier();
-    return GenerateReward(scale, patrols);
+        scale = (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) *
+                vip->GetQuickPatrolRewardMultiplier();
+    if (!_config->BoughtReward) return GenerateReward(scale * static_cast<float>(patrols), patrols);
+    // The amounts of this reward may be fixed, so each patrol brings it once.
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (int patrol = 1; patrol <= patrols; ++patrol) all->AddReward(GenerateReward(scale, patrol));
+    return Orvo::Rewards::StackRewards(all);
 }
 
 // If the player can't pay any available VIP offer, returns the first one.
@@ -128,12 +132,11 @@ void PatrolEarningsManager::OnOffers(OfferManager& offers) { offers.OfferPurchas
 
 void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
     auto sells = [&](const auto& provider) { return provider && provider->TryGetOffer(purchase.OfferID); };
-    auto* variant =
-        sells(_config->Offer) || std::ranges::any_of(_config->VipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
+    if (!sells(_config->Offer) && std::ranges::none_of(_config->VipOffers, sells)) return;
+    auto* variant = Engine::As<PeriodicOfferVariant>(purchase.Offer.Get());
     auto* patrols = variant ? Engine::As<PatrolRewardPreset>(variant->RewardPreset().get()) : nullptr;
-    if (!patrols) return;
-    PatrolEarningsEvent event{
-        {}, purchase.RewardInstance, static_cast<float>(patrols->Multiplier()), purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
+    float multiplier = patrols ? static_cast<float>(patrols->Multiplier()) : 1;
+    PatrolEarningsEvent event{{}, purchase.RewardInstance, multiplier, purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
     Orvo::Core::Announce("A patrol was bought", event);
 }
 
