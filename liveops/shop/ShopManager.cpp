@@ -25,7 +25,14 @@ using Orvo::View::WindowManager;
 
 // Sections
 
+// If a section is listed twice, the first entry counts.
+bool ShopConfig::IsSwitchedOff(std::string_view sectionName) const {
+    auto found = std::ranges::find(ShopSections, sectionName, &ShopSectionHandler::SectionName);
+    return found != ShopSections.end() && !found->IsUnlocked;
+}
+
 bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
+    if (_config && _config->IsSwitchedOff(sectionName)) return false;
     auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && section->Name() == sectionName; });
     return found == _sections.end() || (*found)->IsUnlocked();
 }
@@ -139,8 +146,7 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
 void ShopManager::OnCreate() {
     if (_config && _config->UnlockRequirement) _config->UnlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     for (const auto& section : _sections) {
-        auto isOff = [&](const ShopSectionHandler& handler) { return !handler.IsUnlocked && section->Name() == handler.SectionName; };
-        if (section) section->SwitchOff(_config && std::ranges::any_of(_config->ShopSections, isOff));
+        if (section) section->SwitchOff(_config && _config->IsSwitchedOff(section->Name()));
     }
     AServiceManager::OnCreate();
     AGame::WhenService<OfferManager>().Then({this, &ShopManager::OnOffers});

@@ -38,6 +38,8 @@ struct ShopSectionHandler {
 class ShopConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ShopConfig>& type);
+    bool IsSwitchedOff(std::string_view sectionName) const;
+
     std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
     std::vector<ShopSectionHandler> ShopSections;
 };

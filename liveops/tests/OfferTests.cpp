@@ -329,11 +329,14 @@ TEST_F(OfferTest, InsertsOfferParametersIntoAllTextsOfACard) {
             {"name": "Below", "components": ["Text", {"$type": "LocalizeStringEvent", "string": "Card/Below"}]}]})");
     Restart();
     auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
-    card.GetComponent<OfferDisplay>()->SetInstance(Provider("stamps").GetCurrentBaseOffer());
-    Frame();
-    std::string texts;
-    for (auto* text : card.GetComponentsInChildren<Engine::Text>()) texts += text->GetText() + ", ";
-    EXPECT_EQ(texts, "10 stars, For 10, Only 10!, ");
+    auto show = [&] {
+        card.GetComponent<OfferDisplay>()->SetInstance(Provider("stamps").GetCurrentBaseOffer());
+        Frame();
+        std::string texts;
+        for (auto* text : card.GetComponentsInChildren<Engine::Text>()) texts += text->GetText() + ", ";
+        return texts;
+    };
+    EXPECT_EQ(show(), "10 stars, For 10, Only 10!, ");
 }
 
 TEST_F(OfferTest, ShopRequirementUpdatesWhenTheShopIsCreated) {
@@ -348,6 +351,19 @@ TEST_F(OfferTest, ShopRequirementUpdatesWhenTheShopIsCreated) {
     EXPECT_TRUE(requirement.Evaluate());
     EXPECT_EQ(received, 1);
     requirement.UnregisterListeners();
+}
+
+TEST_F(OfferTest, FirstEntryOfAShopSectionCountsEvenWithoutItsSheet) {
+    Restart();
+    Write("data/shop", R"({"$type": "ShopConfig", "shopSections": [{"sectionName": "coins", "isUnlocked": false}, {"sectionName": "coins"},
+        {"sectionName": "gems"}, {"sectionName": "gems", "isUnlocked": false}]})");
+    Write("data/gemsSection/gems", R"({"$type": "ShopSectionID"})");
+    Write("templates/shop", R"({"components": [{"$type": "ShopManager", "config": "data/shop", "sections": ["data/gemsSection/gems"]}]})");
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/shop"));
+    auto& shop = *Core::AGame::Service<Entities::Shop::ShopManager>();
+    EXPECT_FALSE(shop.IsSectionUnlocked("coins"));
+    EXPECT_TRUE(shop.IsSectionUnlocked("gems"));
+    EXPECT_TRUE(shop.IsSectionUnlocked("chests"));
 }
 
 struct Season : Engine::Tracked {};
