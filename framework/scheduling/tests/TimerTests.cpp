@@ -89,6 +89,7 @@ TEST_F(TimerServiceTest, RestoresTimersAfterARestart) {
     timers->CreateTimer("running", 10min, "what for");
     timers->CreateTimer("paused", 10min);
     timers->CreateTimer("expired", 10min);
+    timers->CreateTimer("overdue", -10min);
     timers->ExpireRunningTimer("expired", true);
     Pass(4min);
     timers->PauseRunningTimer("paused");
@@ -98,6 +99,8 @@ TEST_F(TimerServiceTest, RestoresTimersAfterARestart) {
     EXPECT_EQ(timers->GetTimerInfo("running")->Param, "what for");
     EXPECT_TRUE(timers->IsTimerExpired("running"));
     EXPECT_TRUE(timers->IsTimerExpired("expired"));
+    EXPECT_TRUE(timers->IsTimerExpired("overdue"));
+    EXPECT_EQ(timers->GetTimerInfo("overdue")->Duration, 0) << "A save with a negative duration causes an error when it is loaded";
     EXPECT_EQ(timers->GetRemainingTimeSpan("paused"), 6min);
     EXPECT_TRUE(timers->UnpauseTimer("paused"));
     EXPECT_TRUE(timers->IsTimerRunning("paused"));

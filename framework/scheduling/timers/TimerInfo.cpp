@@ -6,7 +6,7 @@
 namespace Orvo::Timer {
 
 TimerInfoSO::TimerInfoSO(std::string id, std::string param, TimeSpan duration)
-    : ID(std::move(id)), Param(std::move(param)), Duration(static_cast<float>(TotalOf<std::chrono::seconds>(duration))),
+    : ID(std::move(id)), Param(std::move(param)), Duration(static_cast<float>(TotalOf<std::chrono::seconds>(std::max(duration, TimeSpan::zero())))),
       ExpireTicks((TimerUtils::Now() + duration).ticks) {}
 
 TimeSpan TimerInfoSO::Clock() const { return IsPaused() ? PauseTicks : TimerUtils::Now().ticks; }
