@@ -35,14 +35,16 @@ std::vector<Engine::Ref<PurchasedOfferCounterVariable>> OfferManager::Counters()
     return counters;
 }
 
-// Logs the active sales for bug reports.
+// Logs the active sales. Does nothing in builds whose log has no information lines.
 static void LogSales() {
+#ifdef VERBOSE
     std::string sales;
     for (const auto& provider : AllProviders()) {
         auto* sale = Engine::As<ASaleVariant>(provider->GetCurrentBaseOffer());
         if (sale) sales += fmt::format("\n{}: {}", provider->UniqueID(), sale->GetSummary());
     }
     if (!sales.empty()) Debug::Log("[Offers] Sales:" + sales);
+#endif
 }
 
 void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
