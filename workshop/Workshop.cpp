@@ -50,6 +50,7 @@ void Unpack(Json& value) {
 void PrintSave(const std::filesystem::path& path) {
     std::optional<std::string> file = ReadFile(path);
     if (!file) throw std::runtime_error(fmt::format("There is no {}", path.string()));
+    Log::PrintFrom(LogLevel::Error);  // the first password causes a warning if the file has the other one
     std::optional<std::string> text;
     for (const char* password : {"savePassword", "timerPassword"}) {
         if (!text) text = Orvo::Saving::Crypt(Content::Settings().value(password, "")).Decrypt(*file);
