@@ -231,7 +231,7 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
     SetSaveOwner(Leaving + PlayerId());  // the mark is saved before the request, because the game may end before the backend answers
     EGSResponse<> answer = co_await ToResponse(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
-        Debug::LogException(answer.Exception, this);
+        Debug::LogWarning(fmt::format("{} The account wasn't deleted: {}", LogHeader(), Engine::Log::Describe(answer.Exception)), this);
         // The backend may have deleted the account although its answer was lost. Signs in to check whether the account still exists, so that a
         // deleted player doesn't return with the old save.
         answer = co_await ToResponse(Client().SignInAnonymously({.CreateAccount = false}));
