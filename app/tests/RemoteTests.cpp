@@ -46,9 +46,16 @@ protected:
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
     }
     ~RemoteConfiguration() override {
+        Log::RemoveListener(_listener);
         application.reset();
         Assets::Forget();  // reloads the assets that remote data have changed
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
+    }
+    // Adds all messages about remote values that the game doesn't use to `refused`.
+    void ListenToRefused() {
+        _listener = Log::AddListener([this](const LogEntry& entry) {
+            if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
+        });
     }
     void Start(std::map<std::string, Json> config) {
         Orvo::EngineGameServices::DeviceWorld world;
@@ -73,6 +80,10 @@ protected:
     }
 
     Platform platform;
+    std::string refused;
+
+private:
+    int _listener = -1;
 };
 
 TEST_F(RemoteConfiguration, BlocksAVersionThatIsTooOld) {
@@ -140,13 +151,31 @@ std::multimap<std::string, Json> ExamplesOfThePage() {
     return examples;
 }
 
+TEST_F(RemoteConfiguration, AppliesAllKindsOfPricesAndDecorations) {
+    ListenToRefused();
+    Start({{"offers", Json::parse(R"({
+        "coins_bag": {"Pricing": {"Type": 5, "Variable": "data/variables/stamps", "VariablePrice": 2}, "Visual": {"Decors": [
+            {"dec": "data/shop/bestValue", "ctx": {"$type": "TextDecoratorContext", "text": "Only today"}}]}},
+        "coins_purse": {"Variants": [{"$type": "OneTimeSaleVariant", "ID": "autumn", "Start": "2020-10-01T00:00:00", "End": "2100-11-01T00:00:00",
+            "Pricing": {"Type": 1, "Price": {"Crc": "gems", "Amt": 3}}, "Visual": {"Decors": [{"dec": "data/shop/bestValue"}]}}]},
+        "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "energy",
+            "Reward": {"$type": "CrcRewPres", "Crc": "coins", "Amt": 500}}]}})")}});
+    auto offer = [](const char* id) { return Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(id)->GetCurrentBaseOffer(); };
+    auto* bag = offer("data/shop/coins/bag");
+    EXPECT_EQ(bag->Pricing().Variable(), Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps"));
+    EXPECT_TRUE(bag->Prices().empty()) << "The stamps replace the usual price in gems";
+    ASSERT_EQ(bag->VisualBundle().Decorators.size(), 1u);
+    EXPECT_EQ(bag->VisualBundle().Decorators[0].Text.ToString(), "Only today");
+    EXPECT_EQ(offer("data/shop/coins/purse")->Prices().front().Value(), 3);
+    EXPECT_EQ(offer("data/shop/coins/purse")->VisualBundle().Decorators.size(), 1u);
+    EXPECT_EQ(offer("data/patrol/offer")->Prices().front().Definition()->UniqueID(), "energy");
+    EXPECT_EQ(refused, "");
+}
+
 TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     std::multimap<std::string, Json> examples = ExamplesOfThePage();
     ASSERT_GE(examples.size(), 10u);
-    std::string refused;
-    int listener = Log::AddListener([&](const LogEntry& entry) {
-        if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
-    });
+    ListenToRefused();
     auto message = [] {
         return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString();
     };
@@ -158,7 +187,6 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     EXPECT_EQ(message(), "Come!");
     EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->GetCurrentBaseOffer()->Prices().front().Value(),
               20);
-    Log::RemoveListener(listener);
     EXPECT_EQ(refused, "");
 }
 
