@@ -83,6 +83,7 @@ void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard,
     std::string position = Orvo::Utils::FormatHelper::FormatLargeNumber(entry.Rank()) + (_showDotBehindPosition ? "." : "");
     SetText(_positionText, entry.Ranked() ? position : "---");
     SetText(_scoreText, FormatNumber(_scoreNumberFormatter, entry.Score));
+    _scoreVisual.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
     auto look = std::make_shared<PublicProfile::CosmeticsProfileData>();
@@ -123,6 +124,7 @@ void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardPartici
     type.Field("nameSuffixText", &Self::_participantNameSuffixText);
     type.Field<&Self::_scoreText>();
     type.Field("scoreFormatter", &Self::_scoreNumberFormatter);
+    type.Field<&Self::_scoreVisual>();
     type.Field("rankState", &Self::_rankMultiState).Shows<RankState>();
     type.Field("isPlayerToggle", &Self::_isPlayer);
     type.Field("metadata", &Self::_metadataViews);

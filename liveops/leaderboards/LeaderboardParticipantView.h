@@ -80,6 +80,7 @@ private:
     Orvo::View::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
     bool _showDotBehindPosition = true;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _scoreNumberFormatter;
+    Orvo::VisualPresets::VisualSwitcherBundle _scoreVisual;  // shows the look of the leaderboard's score
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankMultiState;
     Orvo::View::ToggleRef _isPlayer;
     std::vector<std::shared_ptr<AMetadataView>> _metadataViews;
