@@ -120,9 +120,10 @@ LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLe
     LeaderboardEntry entry;
     entry.PlayerId = PlayerId();
     entry.Score = data.PlayerScore();
-    entry.Metadata = data.PlayerMetadata();
     if (auto* profile = AGame::Service<Profile::IProfileManager>()) entry.PlayerName = profile->ShownName();
-    if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata.Merge(leaderboards->GetPlayerMetadata());
+    // The player may have changed the name or picture since the score was saved.
+    if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata = leaderboards->GetPlayerMetadata();
+    entry.Metadata.Merge(data.PlayerMetadata().Without(entry.Metadata));
     return entry;
 }
 
