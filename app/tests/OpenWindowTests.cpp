@@ -30,7 +30,7 @@ protected:
         Start();
         UnlockMenu(30);
         SeeWhatOpened();
-        expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
+        expected.insert(expected.end(), {"example.com", "already visually claimed"});
         frame = 0.05;
     }
     ~OpenWindows() override { application.reset(); }  // ends the game first, because it uses the clock of this test

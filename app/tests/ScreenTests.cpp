@@ -204,7 +204,7 @@ TEST_F(TheGame, CanOpenEachWindowWithSampleData) {
     Start();
     UnlockMenu(9);
     SeeWhatOpened();
-    expected.insert(expected.end(), {"example.com", "state change in progress"});
+    expected.emplace_back("example.com");
     auto* windows = AGame::Service<WindowManager>();
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
         if (ofNights.contains(window->ID())) continue;

@@ -4,6 +4,7 @@
 #include "engine/objects/Names.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::View {
@@ -37,7 +38,7 @@ void ABaseParentViewBehaviour::Link(ABaseViewBehaviour& view) {
     view.OnDestroyed.AddListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
     view.OnLinked(this);
     if (_stateChangeInProgress) {
-        Engine::Log::Warning(Place("state change in progress"), this);  // the loop that shows or hides the views will also reach the new one
+        DEBUG_LOG(Place("state change in progress"), this);  // no problem: the loop that shows or hides the views will also reach the new one
         return;
     }
     if (IsVisible()) {
