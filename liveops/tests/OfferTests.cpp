@@ -255,6 +255,7 @@ TEST_F(OfferTest, RemoteDataCanUseAllKindsOfPrices) {
         {R"({"Price": {"Crc": "gems", "Amt": 4}})", {4}},
         {R"({"Price": {"Crc": "gems", "Amt": 5}, "Prices": []})", {5}},
         {R"({"Price": {"Crc": "gems", "Amt": 6}, "Prices": [{"Crc": "coins", "Amt": 7}]})", {6, 7}},
+        {R"({"Type": 4})", {}},
     };
     for (const auto& [change, expected] : changes) {
         remote.PopulateTree(Engine::Json{{"Pricing", Engine::Json::parse(change)}}, Provider("purse"));
