@@ -147,20 +147,23 @@ Reward DailyRewardsManager::Leftovers() const {
     return Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
 }
 
-void DailyRewardsManager::KeepPaidWeek() {
+// If the clock is changed by a long time, the week moves with it. Otherwise, another week would begin, and the player would lose a pass or get a reward
+// twice.
+void DailyRewardsManager::FollowClock() {
     auto change = std::chrono::round<days>(_clock.Follow());
-    if (!Data().Week || !Data().PremiumUnlocked) return;
+    if (!Data().Week) return;
     // An older version of the game doesn't save the paid week. It may also run on another device of the player.
     bool isUnknown = !Data().PaidWeek || *Data().PaidWeek + days(DaysInWeek) <= *Data().Week;
-    if (isUnknown) Data().PaidWeek = Data().Week;
-    // If the pass was bought while the clock was behind, its week continues on the first day with the right clock.
+    if (Data().PremiumUnlocked && isUnknown) Data().PaidWeek = Data().Week;
     int dayBefore = DaysSinceStart() - static_cast<int>(change.count());
-    bool hasOnlyClockEndedIt = DaysSinceStart() >= DaysInWeek && dayBefore >= 0 && dayBefore < DaysInWeek;
-    if (hasOnlyClockEndedIt && Data().PaidWeek == Data().Week) Data().Week = Data().PaidWeek = *Data().Week + change;
+    bool hasEnded = DaysSinceStart() >= DaysInWeek, isAhead = Orvo::Timer::Period::IsTooFarAhead(*Data().Week);
+    if (dayBefore < 0 || dayBefore >= DaysInWeek || (!hasEnded && !isAhead)) return;
+    if (hasEnded && Data().PaidWeek == Data().Week) Data().PaidWeek = *Data().Week + change;
+    Data().Week = *Data().Week + change;
 }
 
 void DailyRewardsManager::OnNewDay() {
-    KeepPaidWeek();
+    FollowClock();
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = DaysSinceStart() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsTooFarAhead(*Data().Week)) {

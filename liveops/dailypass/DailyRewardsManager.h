@@ -81,7 +81,7 @@ private:
     bool IsPaidToday() const;
     bool IsToCome(int day) const;
     void OnNewDay();
-    void KeepPaidWeek();
+    void FollowClock();
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();

@@ -363,10 +363,19 @@ TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     EXPECT_EQ(Week().Today(), 0);
     EXPECT_FALSE(Week().PremiumUnlocked());
     EXPECT_TRUE(claim(0));
+    int before = Balance(coins) + 1;  // with the reward of the next day
     wallClock -= days(30);
     EXPECT_FALSE(claim(0)) << "This day was already claimed";
     Restart();
-    EXPECT_TRUE(claim(0)) << "A wrong clock must not block the rewards for a month";
+    EXPECT_FALSE(claim(0)) << "Each change of the clock would grant a reward";
+    Later(days(1));
+    EXPECT_TRUE(claim(1)) << "A wrong clock must not block the rewards for a month";
+    for (auto change : {days(40), -days(40), days(40), -days(40)}) {
+        Later(change);
+        Restart();
+        claim(Week().Today());
+    }
+    EXPECT_EQ(Balance(coins), before + 1) << "Only the first change looks like a new week";
 }
 
 TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
