@@ -68,6 +68,8 @@ protected:
     void StartOver() {
         application.reset();
         std::filesystem::remove_all(device);
+        Preferences::DeleteAll();  // they are also kept in memory, and contain the last date
+        Preferences::SetInt("PAConsent", 1);
     }
     void StartAt(Time::WallTime time, int nightsWon = 40) {
         now = time;
