@@ -105,6 +105,9 @@ template <class TValueModifier>
 void ALevelableModifierTemplate<TValueModifier>::FindMistakes(Engine::ReportMistake report) const {
     if (std::ranges::all_of(_levelData, [](const LevelData& from) { return from.Increment == 0; }))
         report("The bonus is always 0. Set how much each level adds: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
+    auto first = std::ranges::min_element(_levelData, {}, &LevelData::Level);
+    if (first != _levelData.end() && first->Level > 1)
+        report(fmt::format("The bonus is 0 below level {}. Begin with level 1.", first->Level), "levelData");
     // Finds values that were probably meant as percent, but are a hundred times too small or too large.
     bool isPercentage = this->_type == ValueScalingType::AdditivePercentage;
     auto* formatter = Engine::As<Localization::NumberFormatterDefinition>(this->_defaultFormatter.Get());
