@@ -247,6 +247,10 @@ private:
                 if (amount < before) Report(fmt::format("The price falls from {} to {}. Set more.", before, amount.dump()), field);
                 before = amount.get<double>();
             }
+            const Json next = name == "purchaseCostList" ? Member(_data, "escalatingBaseCost") : Json();  // for all purchases after those in the list
+            if (!next.is_null() && Member(next, "amount") < last[Member(next, "currency")])
+                Report(fmt::format("The price falls from {} to {}. Set more.", last[Member(next, "currency")], Member(next, "amount").dump()),
+                       "escalatingBaseCost.amount");
         }
     }
 

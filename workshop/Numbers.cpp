@@ -73,7 +73,7 @@ private:
         if (!place.data.is_object() || TextOf(Member(place.data, "$type")) == "RectTransform") return;
         for (const auto& [name, value] : place.data.get_ref<const Json::object_t&>()) {
             if (name == Confirmed) CheckConfirmed(place);
-            else if (HasSize(name)) Read({&place, value, name});
+            else if (HasSize(name) || (name == "layers" && value.is_array())) Read({&place, value, name});
         }
     }
 

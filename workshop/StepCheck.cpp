@@ -58,6 +58,7 @@ private:
         for (const auto& [place, steps] : lists) {
             const Course course = CourseOf(steps);
             if (course == Course::Rising) CheckLast(steps);
+            if (course == Course::Mixed) FindOutlier(steps);
             const int rising = counts[Course::Rising] - (course == Course::Rising), falling = counts[Course::Falling] - (course == Course::Falling);
             if (counts[Course::Mixed] > (course == Course::Mixed)) continue;
             if (rising >= Enough && falling == 0) ReportTurns(steps, "falls", "rise", std::less());
@@ -83,6 +84,23 @@ private:
         const Number &before = *steps[count - 2], &last = *steps[count - 1];
         if (last.value > 10 * before.value)
             Report(last, fmt::format("{} is more than ten times the {} before it.", last.text->dump(), before.text->dump()));
+    }
+
+    // Finds a number that is much higher or lower than all others in its list. Ignores the first one, because the others are often added to it.
+    void FindOutlier(const Steps& steps) {
+        constexpr std::size_t Enough = 3;
+        constexpr double Much = 5;
+        if (steps.size() < Enough) return;
+        Steps sorted = steps;
+        std::ranges::sort(sorted, {}, &Number::value);
+        const Number &lowest = *sorted.front(), &second = *sorted[1], &last = *sorted[sorted.size() - 2], &highest = *sorted.back();
+        auto report = [&](const Number& number, const Number& low, const Number& high) {
+            if (&number == steps.front() || lowest.value <= 0) return;
+            Report(number, fmt::format("{} is unusual. The others in this list are from {} to {}.", number.text->dump(), low.text->dump(),
+                                       high.text->dump()));
+        };
+        if (highest.value > Much * last.value) report(highest, lowest, last);
+        if (lowest.value * Much < second.value) report(lowest, second, highest);
     }
 
     void Report(const Number& number, const std::string& what) {

@@ -104,6 +104,8 @@ const Mistake Typical[] = {
     {"data/buildings/wall", {{"/modules/1/upgradeConfig/upgradeTime/levelData/2/increment", R"("00:00:30")"}}, "This falls from \"00:10:00\""},
     {"data/abilities/whirlwind", {{"/cooldown", "240"}}, "240 is unusual"},
     {"data/formatters/more", {{"/maxDecimalDigits", "-1"}}, "-1 is unusual"},
+    {"data/shop/energy/much", {{"/variants/1/pricing/prices/0/amount", "2"}}, "The others in this list are from 15 to 19"},
+    {"data/skins/walls/rampart", {{"/equippedModifiers/0/levelData/0/level", "6"}}, "The bonus is 0 below level 6"},
     {"data/taskQueues/categories/base", {}, "has the ID 'base', too"},
     {"data/enemies/elderOgre", {{"/health", "800"}}, "No field beside it has the value 80000"},
     // Files that don't fit together
