@@ -405,7 +405,7 @@ TEST_P(Backend, EndsTheSessionOnSignOut) {
     }
     Get(phone->SignInAnonymously({}));
     auto isOver = [&] { return !Get(Send("/functions/player", Engine::Json::object(), {"X-Parse-Session-Token: " + token})).IsSuccess(); };
-    // Waits until the session has ended: SignOut doesn't wait for the request, and a server caches sessions for five seconds.
+    // Waits until the session has ended, because SignOut doesn't wait for the request.
     EXPECT_TRUE(Engine::PlayUntil(isOver, Pause));
 }
 
@@ -650,24 +650,50 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     }
 }
 
-// Starts another node of the server, which has the key of a store. The key is created for this test.
+// Another node of the server.
+class AnotherNode {
+public:
+    AnotherNode(const std::string& firstUrl, const std::filesystem::path& folder, const std::string& settings = "") {
+        Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_KEY"));
+        int port = std::stoi(firstUrl.substr(firstUrl.rfind(':') + 1)) + 2;
+        std::string command = fmt::format("{} exec setpriv --pdeathsig TERM tools/backend --port {} --join 127.0.0.1:{} --data {}/node "
+                                          "--content services/cloud/tests/content >/dev/null 2>&1",
+                                          settings, port, port - 1, folder.string());
+        url = fmt::format("http://127.0.0.1:{}", port);
+        process = fork();
+        if (!process) execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+    }
+    ~AnotherNode() {
+        kill(process, SIGTERM);
+        waitpid(process, nullptr, 0);
+    }
+    AnotherNode(const AnotherNode&) = delete;
+
+    std::string url;
+    pid_t process;
+};
+
+TEST_P(BackendWithMasterKey, ReplacesANodeThatHangs) {
+    AnotherNode node(Url(), folder);
+    auto isAnswering = [&] { return Get(Utils::SendHttp({.Url = node.url + "/alive"})).IsSuccess(); };
+    ASSERT_TRUE(Engine::PlayUntil(isAnswering, Pause)) << "The node doesn't start";
+    ASSERT_EQ(std::system(fmt::format("pkill -STOP -x -P {} node", node.process).c_str()), 0);
+    EXPECT_TRUE(Engine::PlayUntil(isAnswering, Pause));
+}
+
+// The key of the store is created for this test.
 TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     auto run = [&](const std::string& command) {
         EXPECT_EQ(std::system(fmt::format("cd {} && {}", folder.string(), command).c_str()), 0) << command;
         return Engine::ReadFile(folder / "output").value_or("");
     };
     std::string key = run("openssl genrsa -out key 2048 2>/dev/null && openssl rsa -in key -pubout -outform DER 2>/dev/null | base64 -w0 >output");
-    Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_KEY"));
-    int port = std::stoi(Url().substr(Url().rfind(':') + 1)) + 2;
-    std::string command = fmt::format("STORE_KEYS={} exec setpriv --pdeathsig TERM tools/backend --port {} --join 127.0.0.1:{} --data {}/node "
-                                      "--content services/cloud/tests/content >/dev/null 2>&1",
-                                      key, port, port - 1, folder.string());
-    pid_t node = fork();
-    if (!node) execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
-    std::string url = fmt::format("http://127.0.0.1:{}/parse/functions/", port);
+    AnotherNode node(Url(), folder, "STORE_KEYS=" + key);
     auto call = [&](ABackend& player, const std::string& function, Engine::Json arguments) {
         std::vector<std::string> headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + player.AccessToken()};
-        return Get(Utils::SendHttp({.Url = url + function, .Verb = "POST", .Headers = std::move(headers), .Body = arguments.dump()})).Status;
+        return Get(Utils::SendHttp(
+                       {.Url = node.url + "/parse/functions/" + function, .Verb = "POST", .Headers = std::move(headers), .Body = arguments.dump()}))
+            .Status;
     };
     auto buy = [&](ABackend& player, const std::string& order, const std::string& receipt) {
         Engine::Json gems = {{"$type", "crcIRew"}, {"UID", "gems"}, {"V", 4000}};
@@ -689,8 +715,6 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     EXPECT_EQ(save(*phone, 14'001), 400) << "A receipt only counts once";
     buy(*tablet, "stolen", receipt);
     EXPECT_EQ(save(*tablet, 14'000), 400);
-    kill(node, SIGTERM);
-    waitpid(node, nullptr, 0);
 }
 
 TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
