@@ -194,8 +194,9 @@ private:
             }
             for (float side : {0.f, 1.f}) {
                 std::string edge;
-                for (float part : {0.2f, 0.5f, 0.8f}) {
-                    if (edge.empty()) edge = EdgeBeside(text, ground, line.ink.At({side, part}), {side * 2 - 1, 0}, SpaceBeside);
+                for (float part : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+                    bool isNearCorner = part < 0.2f || part > 0.8f;  // there, a rounded background may end closer to the text
+                    if (edge.empty() && !isNearCorner) edge = EdgeBeside(text, ground, line.ink.At({side, part}), {side * 2 - 1, 0}, SpaceBeside);
                     if (edge.empty()) edge = EdgeBeside(text, ground, line.ink.At({part, side}), {0, side * 2 - 1}, SpaceAbove);
                 }
                 if (!edge.empty()) return edge;
