@@ -177,8 +177,8 @@ private:
         }
     }
 
-    // Finds negative numbers in fields such as "price" or "perAttemptCost", and chances above 1. In some fields, such as "offerDisplayCount", -1 means
-    // that there is no limit.
+    // Finds negative numbers in fields such as "price" or "perAttemptCost", and chances and factors that were meant as percent. In some fields, such as
+    // "offerDisplayCount", -1 means that there is no limit.
     void CheckAmount(const std::string& name, double value) {
         constexpr std::string_view Positive[] = {
             "amount",   "price",    "cost",     "goal",         "count",      "activationval", "points",    "duration",  "delay",   "seconds",
@@ -193,7 +193,10 @@ private:
         if (found == std::end(Positive)) return;
         bool isUnlimited = value == -1 && word != *found;
         if (value < 0 && !isUnlimited) Report(fmt::format("{} should be 0 or more.", value), name);
-        if (value > 1 && *found == "chance") Report(fmt::format("{} should be 1 or less. A chance of 25 percent is 0.25.", value), name);
+        const bool isFraction = *found == "chance" || *found == "fraction";
+        if (value > 1 && isFraction) Report(fmt::format("{} should be 1 or less. Write 0.25 for 25%.", value), name);
+        if (value > 10 && *found == "multiplier" && Member(_data, "$confirmed") != value)
+            Report(fmt::format("{} is unusual for a factor. Write 0.25 for 25%, or add \"$confirmed\": {} beside it.", value, value), name);
     }
 
     // Checks that prices, rewards and goals aren't negative, and can be reached.

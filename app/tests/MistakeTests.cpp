@@ -104,6 +104,7 @@ const Mistake Typical[] = {
     {"data/buildings/wall", {{"/modules/1/upgradeConfig/upgradeTime/levelData/2/increment", R"("00:00:30")"}}, "This falls from \"00:10:00\""},
     {"data/abilities/whirlwind", {{"/cooldown", "240"}}, "240 is unusual"},
     {"data/formatters/more", {{"/maxDecimalDigits", "-1"}}, "-1 is unusual"},
+    {"data/level/effects/weakKnees", {{"/damageMultiplier", "50"}}, "50 is unusual for a factor"},
     {"data/shop/energy/much", {{"/variants/1/pricing/prices/0/amount", "2"}}, "The others in this list are from 15 to 19"},
     {"data/skins/walls/rampart", {{"/equippedModifiers/0/levelData/0/level", "6"}}, "The bonus is 0 below level 6"},
     {"data/taskQueues/categories/base", {}, "has the ID 'base', too"},
