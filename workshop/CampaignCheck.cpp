@@ -46,7 +46,7 @@ void CheckHealth(const CheckedContent& content, const StageGroup& campaign, Repo
             if (percent >= Least || !reported.insert(stage).second) continue;
             report(content.names.at(const_cast<AStageDefinition*>(stage)),
                    fmt::format("In night {}, the first enemies have only {:.0f}% of their health, because '{}' reduces it, too. Set a higher weight.",
-                               night + 1, percent, id),
+                               night + 1, std::max(percent, 0.0f), id),
                    "flow.healthWeights");
         }
     }
