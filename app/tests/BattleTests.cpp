@@ -408,6 +408,15 @@ TEST_F(TheGame, ShowsTheHealthOfHurtEnemiesAgainWhenACrowdIsGone) {
     EXPECT_EQ(shownBars(), 1);
 }
 
+// The boss decides the night, although his many companions fear something else.
+TEST_F(TheGame, RecommendsTheDamageThatTheBossFears) {
+    auto* night = Assets::Load<Entities::Level::AStageDefinition>("data/world/stages/19");
+    auto feared = night->GetMostSignificantWeakness(18);
+    ASSERT_TRUE(feared);
+    EXPECT_EQ(feared->DamageType->UniqueID(), "frost");
+    EXPECT_NE(night->GetAccumulatedAffinities(18).front().DamageType->UniqueID(), "frost");
+}
+
 TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     using namespace Entities::Level;
     expected.push_back("was not preloaded");  // these enemies don't appear in the first night, so they aren't preloaded

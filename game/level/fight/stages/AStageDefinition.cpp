@@ -59,10 +59,14 @@ std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities(int 
 }
 
 std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(int missionIndex) const {
-    std::vector<AccumulatedAffinity> affinities = GetAccumulatedAffinities(missionIndex);
-    auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
-    if (weakness == affinities.end() || weakness->TotalEnemyCount <= 0) return std::nullopt;
-    return *weakness;
+    EnemySpawns all = GetEnemySpawns(missionIndex), bosses;
+    std::ranges::copy_if(all, std::back_inserter(bosses), [](const auto& spawn) { return spawn.first->IsBoss(); });
+    for (const EnemySpawns& enemies : {bosses, all}) {
+        std::vector<AccumulatedAffinity> affinities = UnitAffinityAccumulator::AccumulateAffinities(enemies, Biome());
+        auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
+        if (weakness != affinities.end() && weakness->TotalEnemyCount > 0) return *weakness;
+    }
+    return std::nullopt;
 }
 
 TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {

@@ -95,6 +95,8 @@ public:
     bool ForceSpawningDisabled() const { return _forceSpawningDisabled; }
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
     EnemyClassDefinition* EnemyClass() const { return _enemyClass.Get(); }
+    // Returns whether the enemy's health is shown at the edge of the screen.
+    bool IsBoss() const { return _enemyClass && _enemyClass->ScreenHpBarPrefab(); }
     const Orvo::Utils::GlobalLayerMask* UnitLayerMask() const { return _unitLayerMask.Get(); }
     std::optional<int> Layer() const { return _unitLayerMask ? _unitLayerMask->TryGetLayerIndex() : std::nullopt; }
     const LevelPools::TemplateReference& PrefabRef() const { return _prefabRef; }

@@ -319,11 +319,9 @@ bool BattleLevelState::HasMoreToFight() const {
     return WillMoreEnemiesSpawn() || Run()->Enemies().Count() > Few || AreLeadersLeft();
 }
 
-// Returns true if a boss or an enemy with a chest is alive or will still spawn. A boss is an enemy with a health bar at the edge of the screen.
+// Returns true if a boss or an enemy with a chest is alive or will still spawn.
 bool BattleLevelState::AreLeadersLeft() const {
-    auto isLeader = [](const EnemyDefinition& enemy) {
-        return enemy.DropsEliteSkillChoice() || (enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab());
-    };
+    auto isLeader = [](const EnemyDefinition& enemy) { return enemy.DropsEliteSkillChoice() || enemy.IsBoss(); };
     auto isAlive = [&](const EnemyController* enemy) { return enemy->IsAlive() && isLeader(enemy->Definition()); };
     EnemySpawnerController* spawner = SceneHandler()->Get<EnemySpawnerController>();
     return (spawner && spawner->WillSpawn(isLeader)) || std::ranges::any_of(Run()->Enemies().Enemies(), isAlive);

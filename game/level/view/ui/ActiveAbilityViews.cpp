@@ -74,7 +74,7 @@ void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
     TryAutoActivate();
 }
 
-static bool IsBoss(const EnemyDefinition& enemy) { return enemy.EnemyClass() && enemy.EnemyClass()->ScreenHpBarPrefab(); }
+static bool IsBoss(const EnemyDefinition& enemy) { return enemy.IsBoss(); }
 static bool IsElite(const EnemyDefinition& enemy) { return enemy.DropsEliteSkillChoice(); }
 
 // Returns true if the last automatic use of a limited ability must be saved for the boss of this level, or for an elite enemy if there is no boss.
