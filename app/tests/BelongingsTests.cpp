@@ -6,11 +6,13 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/AfterLevelWindow.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/TalentDisplays.h"
 #include "game/meta/buildings/UpgradingModule.h"
@@ -29,6 +31,7 @@
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/luckywheel/LuckyWheelReward.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/vip/VipManager.h"
@@ -485,6 +488,23 @@ TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
     Tap(*TopWindow(), "Source(Clone)");
     Play(0.5);
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+}
+
+TEST_F(TheGame, ShowsAfterADefeatWhichItemLacksRunes) {
+    using namespace Entities::Equipment;
+    UnlockMenu(10);
+    auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    for (auto [item, rarity] : {std::pair("hat", "common"), std::pair("coat", "epic"), std::pair("gloves", "rare")})
+        equipment.AddGem(std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
+                                                       *Assets::Load<EquipmentItemTypeDefinition>(std::string("data/equipment/items/") + item),
+                                                       *Assets::Load<Orvo::Rewards::RarityDefinition>(std::string("data/rarities/") + rarity)));
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(2);
+    Entities::Level::AfterLevelWindowContext defeat;
+    defeat.ResultType = Entities::Level::RunResultType::Loss;
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/afterLevel")->OpenWindow(defeat);
+    Play(4);
+    Tap(*Find(*TopWindow(), "Ways"), "Runes", 1);
+    EXPECT_EQ(Find(*TopWindow(), "Title")->GetComponent<Text>()->GetText(), "Watch coat");
 }
 
 TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {

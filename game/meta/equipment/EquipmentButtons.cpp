@@ -3,9 +3,12 @@
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowButtons.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "game/common/Messages.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/GemMergeManager.h"
 
 namespace Entities::Equipment {
@@ -89,6 +92,53 @@ private:
     Orvo::Localization::EngineLocalizedString _nothingToUpgradeMessage;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     float _upgradeEffectsDelay = 0.3f;  // seconds until the closing window no longer covers the effects
+};
+
+// Shows the item that gains most from the player's unused gems: the one for which the sum of their rarities is highest. A click opens its window.
+class NeglectedItemButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<NeglectedItemButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&NeglectedItemButton::_button, &NeglectedItemButton::_itemVisual, &NeglectedItemButton::_window>();
+    }
+
+protected:
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &NeglectedItemButton::OnClick});
+        AViewBehaviour::OnCreate();
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
+            ListenWhileShown(equipment->EquipmentChangedSignal, {this, &NeglectedItemButton::Refresh});
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        auto* equipment = AGame::Service<SocketedEquipmentManager>();
+        if (!equipment) return;
+        int most = 0;
+        _item = nullptr;
+        for (EquipmentItemTypeDefinition* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
+            int gain = 0;
+            for (const GemInstance* gem : equipment->GetUnequippedGems(item)) {
+                if (equipment->IsRecommendedForEquip(*gem) && gem->Rarity()) gain += gem->Rarity()->RarityNumber();
+            }
+            if (gain <= most) continue;
+            most = gain;
+            _item = item;
+        }
+        if (_item) _itemVisual.ApplyPresets(&_item->Visual());
+    }
+    void OnClick() {
+        if (_item && _window) _window->OpenWindow(EquipmentItemDetailsWindowContext{_item});
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Orvo::VisualPresets::VisualSwitcherBundle _itemVisual;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<EquipmentItemTypeDefinition> _item;
 };
 
 }  // namespace Entities::Equipment
