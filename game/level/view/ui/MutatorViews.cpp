@@ -25,10 +25,15 @@ void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
     if (_value && hasValue) _value->SetValue(*bonuses->ModifierTemplates().front());
 }
 
+// Returns false for a mutator that is only a part of another one's rule.
+static bool HasVisuals(const ALevelMutator& mutator) {
+    return std::ranges::any_of(mutator.GetVisuals(), [](const auto* visuals) { return visuals && !visuals->EnumeratePresets().empty(); });
+}
+
 void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mutators) {
     int count = 0;
     for (const auto& mutator : mutators) {
-        if (mutator) _mutatorDisplayList[count++].DisplayMutator(*mutator);
+        if (mutator && HasVisuals(*mutator)) _mutatorDisplayList[count++].DisplayMutator(*mutator);
     }
     _mutatorDisplayList.UpdateActiveStates(count);
     SetToggle(_anyMutatorsToggle, count > 0);
