@@ -58,7 +58,10 @@ bool HasSameEffect(const T& behaviour, const IModBehaviourTemplate& other) {
 void DamageMultiplierBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const { hit.Damage *= Multiplier; }
 
 void DealNPctOfMaxHealthBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    if (hit.Target) hit.Damage += hit.Target->MaxHealth() * MaxHpDamage;
+    if (!hit.Target) return;
+    float added = hit.Target->MaxHealth() * MaxHpDamage;
+    bool willGrow = !CanBeCritical && hit.IsCritical() && hit.CritDamageMultiplier > 0;
+    hit.Damage += willGrow ? added / hit.CritDamageMultiplier : added;
 }
 
 void DamageFromMissingHealthBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
@@ -161,6 +164,7 @@ void DamageMultiplierBehaviourTemplate::Describe(Engine::TypeBuilder<DamageMulti
 }
 void DealNPctOfMaxHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>().Field("maxHpDamage", &DealNPctOfMaxHealthBehaviourTemplate::MaxHpDamage).Between(0, 1);
+    type.Field<&DealNPctOfMaxHealthBehaviourTemplate::CanBeCritical>();
 }
 void DamageFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();

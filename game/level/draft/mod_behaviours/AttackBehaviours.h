@@ -54,7 +54,8 @@ class DealNPctOfMaxHealthBehaviourTemplate : public FilteredHitRule<DealNPctOfMa
 public:
     static void Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
-    float MaxHpDamage = 0;  // fraction of the target's maximum health, added to the damage
+    float MaxHpDamage = 0;      // fraction of the target's maximum health, added to the damage
+    bool CanBeCritical = true;  // if false, a critical hit adds the same part as any other hit
 };
 
 // Increases the damage for each part of its health that the attacker has lost.

@@ -77,6 +77,11 @@ TEST(ModBehaviours, ModifyDamageAndCritChanceByTheHealthOfBothUnits) {
     twice.Multiplier = 2;
     DealNPctOfMaxHealthBehaviourTemplate part;
     part.MaxHpDamage = 0.01f;
+    AttackProcessingData critical{.Attacker = &hero, .Target = &enemy, .Damage = 10, .CritDamageMultiplier = 2, .CritChance = 1};
+    part.CanBeCritical = false;
+    part.ProcessAttack(critical);
+    EXPECT_FLOAT_EQ(critical.Damage * critical.CritDamageMultiplier, 22) << "The critical hit doubles the weapon's damage, but not the added part";
+    part.CanBeCritical = true;
     DamageFromMissingHealthBehaviourTemplate rage, stepless;
     rage.BonusDamageFraction = stepless.BonusDamageFraction = 0.5f;
     rage.MissingHealthPct = 0.1f;
