@@ -108,7 +108,7 @@ const Mistake Typical[] = {
     {"data/shop/energy/much", {{"/variants/1/pricing/prices/0/amount", "2"}}, "The others in this list are from 15 to 19"},
     {"data/skins/walls/rampart", {{"/equippedModifiers/0/levelData/0/level", "6"}}, "The bonus is 0 below level 6"},
     {"data/taskQueues/categories/base", {}, "has the ID 'base', too"},
-    {"data/enemies/elderOgre", {{"/health", "800"}}, "No field beside it has the value 80000"},
+    {"data/enemies/elderOgre", {{"/health", "800"}}, "No field beside it has the value 800000"},
     // Files that don't fit together
     {"data/enemies/ids/walker", {{"/uniqueID", R"("wy")"}}, "leads to 'data/enemies/walker', too"},
     {"data/tutorials/towers", {{"/steps/0/blockRaycasts", ""}}, "blocks the touch"},

@@ -649,9 +649,10 @@ TEST_F(Promises, BonusesAffectExactlyTheTargetsThatTheyName) {
     }
     for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
         auto* mutator = Engine::As<ModifierMutator>(one.Get());
+        if (!mutator) continue;
         SCOPED_TRACE(one->UniqueID());
         auto text = *one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
-        for (std::size_t i = 0; mutator && i < mutator->ModifierTemplates().size(); ++i) {
+        for (std::size_t i = 0; i < mutator->ModifierTemplates().size(); ++i) {
             Check(*mutator->ModifierTemplates()[i]->GetModifier("Promise"), text.GetTerm(), text.ToString());
         }
     }
@@ -729,8 +730,10 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
     }
     for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
         auto* mutator = Engine::As<LevelModBehaviourMutator>(one.Get());
-        std::string text = one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text")->ToString();
-        if (mutator) rules.push_back({mutator->UniqueID(), text, [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
+        const auto& text = one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+        // A rule without a text is only a part of another one.
+        if (mutator && text)
+            rules.push_back({mutator->UniqueID(), text->ToString(), [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
     }
 
     rules.push_back({"Nothing", "", [] {}, [] {}});  // a rule without any effect, to check that the measurement itself is exact
