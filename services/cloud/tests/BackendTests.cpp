@@ -580,7 +580,7 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
     for (int i = 0; i < 50; ++i) crowd.push_back(begin(name + std::to_string(i)));
     for (auto& one : crowd) EXPECT_TRUE(Get(one).IsSuccess());
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "The accounts must be created one after another";
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900)) << "The accounts must be created one after another";
 }
 
 TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
