@@ -140,7 +140,7 @@ private:
         auto [known, isNew] = _traits.try_emplace(&object);
         if (!isNew) return known->second;
         for (const auto& [name, value] : object.get_ref<const Json::object_t&>()) {
-            // What a quest counts says how high its goal can be.
+            // The highest possible goal of a quest depends on what it counts.
             if (name == "counts") known->second.push_back(Intern(fmt::format("with \"counts\": {}", Member(value, "$type").dump())));
             if (!value.is_string() || name.starts_with('$') || IsIn(Names, name) || ValueOf(value)) continue;
             const auto& text = value.get_ref<const std::string&>();
