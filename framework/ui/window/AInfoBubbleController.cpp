@@ -31,10 +31,12 @@ struct Overflow {
     Vector2 low{0, 0};   // beyond the left and the lower edge
     Vector2 high{0, 0};  // beyond the right and the upper edge
 
-    explicit Overflow(const RectTransform& rect) {
+    // sideMargin is the free space that must remain at the left and the right edge, as a fraction of the screen's width.
+    explicit Overflow(const RectTransform& rect, float sideMargin = 0) {
         const Engine::Camera* camera = Engine::Canvas::CameraOf(rect.GetObject());
         Engine::Rect safe = Engine::Screen::SafeArea();
-        Vector2 min = safe.min / Engine::Screen::Size(), max = safe.Max() / Engine::Screen::Size();
+        Vector2 margin(sideMargin, 0);
+        Vector2 min = safe.min / Engine::Screen::Size() + margin, max = safe.Max() / Engine::Screen::Size() - margin;
         for (const Engine::Vector3& corner : rect.WorldCorners()) {
             Vector2 position = camera ? Vector2(camera->WorldToViewport(corner)) : Vector2(corner) / Engine::Screen::Size();
             low = glm::max(low, min - position);
@@ -129,7 +131,8 @@ void ABaseInfoBubbleController::UpdatePlacement(InfoBubblePlacement preferred) {
 
 // Moves a wide bubble that fits into none of the placements. The arrow moves within the bubble, so that it still points at the target.
 void ABaseInfoBubbleController::MoveOntoScreen() {
-    Overflow overflow(Rect());
+    constexpr float SideMargin = 0.02f;
+    Overflow overflow(Rect(), SideMargin);
     if (!_pivot || overflow.IsNone(0)) return;
     const Engine::Camera* camera = Engine::Canvas::CameraOf(GetObject());
     auto corners = Rect().WorldCorners();
