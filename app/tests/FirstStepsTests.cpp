@@ -10,6 +10,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/toasts/AInGameNotificationController.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -23,6 +24,7 @@
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/GameReferences.h"
+#include "game/meta/tutorials/SceneSearch.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
@@ -102,6 +104,9 @@ TEST_F(TheGame, ShowsTheIntroOnlyAtTheFirstStart) {
     EXPECT_NE(Scene::Find("Intro"), nullptr) << "The back key doesn't skip it";
     Start();
     EXPECT_NE(Scene::Find("Intro"), nullptr) << "The player hasn't seen the end";
+    Play(2);
+    EXPECT_EQ(Entities::Tutorials::FindInScene<Orvo::CustomUI::InGameNotifications::AInGameNotificationController>(), nullptr)
+        << "The greeting for returning players must not cover the intro";
     auto corners = RectTransform::Of(*Find(*Scene::Find("Intro")->Roots().front(), "Skip")).WorldCorners();
     Input::TouchDown(1, Vector2(corners[0] + corners[2]) / 2.f);
     Play(1);

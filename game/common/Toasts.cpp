@@ -1,8 +1,8 @@
 #include "engine/types/Type.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/widgets/toasts/InGameNotificationManager.h"
-#include "framework/ui/window/WindowManager.h"
 #include "game/common/Game.h"
 
 namespace Entities::Global {
@@ -11,14 +11,17 @@ using Orvo::CustomUI::InGameNotifications::CustomLocalizedNotificationEvent;
 
 // Shows the toasts that features publish, and a greeting if the player returns to the game.
 class Toasts : public Orvo::CustomUI::InGameNotifications::InGameNotificationManager {
+public:
+    static void Describe(Engine::TypeBuilder<Toasts>& type);
+
 protected:
     void OnStart() override;
 
 private:
     Engine::Task<> Begin();
-};
 
-static const Engine::Described<Toasts> described;
+    std::shared_ptr<Orvo::Conditions::ICondition> _greetingCondition;  // if it isn't met two seconds after the start, there is no greeting
+};
 
 void Toasts::OnStart() {
     InGameNotificationManager::OnStart();
@@ -30,13 +33,16 @@ Engine::Task<> Toasts::Begin() {
     co_await Engine::Until(Game::IsLoaded);
     Initialize(co_await Game::WaitForService<Orvo::SequenceActions::IGlobalSequencer>());
     if (Game::Instance()->AppOpenCount() < 2) co_return;
-    // Waits until other windows had time to open automatically. If one is open then, shows no greeting.
-    co_await Engine::UnscaledSeconds(2);
-    auto* windows = Game::Service<Orvo::View::WindowManager>();
-    if (windows && windows->GetTopWindow()) co_return;
+    co_await Engine::UnscaledSeconds(2);  // other windows may open automatically in this time
+    if (!Orvo::Conditions::ConditionExtensions::TryEvaluate(_greetingCondition)) co_return;
     CustomLocalizedNotificationEvent greeting;
     greeting.InfoText = "Home/WelcomeBack";
     Game::GlobalEventAggregator().Trigger(greeting);
+}
+
+void Toasts::Describe(Engine::TypeBuilder<Toasts>& type) {
+    type.Base<InGameNotificationManager>();
+    type.Field<&Toasts::_greetingCondition>();
 }
 
 }  // namespace Entities::Global
