@@ -66,11 +66,13 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     EXPECT_EQ(OpenLink("act=window&id=settings"), "Home settings") << "A window was open";
     EXPECT_EQ(OpenLink("act=base"), "Base");
     EXPECT_EQ(OpenLink("act=pass"), "Home passes") << "The link must return to Home from another screen";
-    EXPECT_EQ(OpenLink("act=pass&module=none"), "Home");
+    EXPECT_EQ(OpenLink("act=pass&module=none"), "Home passes") << "There is no such pass, so the player must stay";
     EXPECT_EQ(OpenLink("act=season&module=luckyDraw"), "Home wheel");
     auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
     EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
     EXPECT_EQ(OpenLink("act=offer&offer=specials_coins"), "Home specialOffer");
+    EXPECT_EQ(OpenLink("act=base"), "Base");
+    EXPECT_EQ(OpenLink("act=offer&offer=ended"), "Base") << "An offer that has ended";
     EXPECT_EQ(OpenLink("act=code"), "Home promoCode");
     EXPECT_EQ(OpenLink("act=window&id=startAnew"), "Home") << "Links must not open this window";
     auto* attribution = AGame::Service<Orvo::External::Singular::SingularManager>()->GetObject().GetComponent<Orvo::External::AAttributionSdk>();
@@ -140,6 +142,7 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     auto& levels = *AGame::Service<LevelManager>();
     levels.StartLevel(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(0, StageDiffMode::Normal), 0));
     for (int i = 0; i < 3; ++i) EXPECT_EQ(OpenLink("act=letters").find("letters"), std::string::npos);
+    OpenLink("act=offer&offer=ended");  // must not replace the link that waits
     EXPECT_TRUE(levels.IsLevelOpen());
     levels.CloseLevel();
     Play(6);

@@ -22,6 +22,7 @@ using Level::StageDiffMode;
 using Orvo::Core::AGame;
 using Orvo::DeepLinking::AWindowDeepLinkSubAction;
 using Orvo::DeepLinking::LinkData;
+using Orvo::DeepLinking::LinkTargetState;
 using Orvo::DeepLinking::TrimmedValue;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonModuleID;
@@ -40,20 +41,27 @@ public:
         type.Field<&BattlePassDeepLinkSubAction::_unlockRequirement>();
         type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
     }
-    bool IsLocked(const LinkData&) const override { return !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
+    LinkTargetState TargetState(const LinkData& data) const override {
+        LinkTargetState state = Orvo::DeepLinking::StateBy(_unlockRequirement);
+        return state == LinkTargetState::Available && !FindPass(data) ? LinkTargetState::Missing : state;
+    }
 
 protected:
     Target FindTarget(const LinkData& data) override {
+        if (!IsAvailable(data)) return {};
+        return {_window.Get(), Orvo::Seasonality::BattlePassWindowContext{FindPass(data)}};
+    }
+
+private:
+    // Returns null if the pass isn't active.
+    SeasonModuleID* FindPass(const LinkData& data) const {
         std::string name = TrimmedValue(data, "module");
         if (name.empty()) name = TrimmedValue(data, "id");
         SeasonModuleID* id = name.empty() ? _defaultSeasonModuleID.Get() : FindModuleID(name);
         auto* seasons = AGame::Service<SeasonalityManager>();
-        bool isOpen = id && seasons && !IsLocked(data) && seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id);
-        if (!isOpen) return {};
-        return {_window.Get(), Orvo::Seasonality::BattlePassWindowContext{id}};
+        return id && seasons && seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id) ? id : nullptr;
     }
 
-private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     Engine::Ref<SeasonModuleID> _defaultSeasonModuleID;
@@ -62,15 +70,16 @@ private:
 // "module=luckyDraw": opens the window of a season module.
 class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
-    bool IsLocked(const LinkData& data) const override {
+    LinkTargetState TargetState(const LinkData& data) const override {
         auto* module = FindModule(data);
-        return module && !module->ParentSeason()->Definition()->IsOpen();
+        if (!module) return LinkTargetState::Missing;
+        return module->ParentSeason()->Definition()->IsOpen() ? LinkTargetState::Available : LinkTargetState::Locked;
     }
 
 protected:
     Target FindTarget(const LinkData& data) override {
         auto* module = FindModule(data);
-        auto* owner = module && !IsLocked(data) ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
+        auto* owner = IsAvailable(data) ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
         auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
     }
@@ -92,14 +101,14 @@ static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const Li
     return {shop.TryGetSectionByID(TrimmedValue(data, "section"))};
 }
 
-static bool IsShopLocked() {
+static LinkTargetState StateOfShop() {
     auto* shop = AGame::Service<Shop::ShopManager>();
-    return shop && !shop->IsUnlocked();
+    return shop && !shop->IsUnlocked() ? LinkTargetState::Locked : LinkTargetState::Available;
 }
 
 class ShopWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
-    bool IsLocked(const LinkData&) const override { return IsShopLocked(); }
+    LinkTargetState TargetState(const LinkData&) const override { return StateOfShop(); }
 
 protected:
     Target FindTarget(const LinkData& data) override {
@@ -110,7 +119,7 @@ protected:
 };
 class ShopScreenDeepLinkSubAction : public Orvo::DeepLinking::AScreenDeepLinkSubAction {
 public:
-    bool IsLocked(const LinkData&) const override { return IsShopLocked(); }
+    LinkTargetState TargetState(const LinkData&) const override { return StateOfShop(); }
 
 protected:
     Target FindTarget(const LinkData& data) override {
@@ -124,19 +133,25 @@ protected:
 class SpecialOfferDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field<&SpecialOfferDeepLinkSubAction::_window>().Needed(); }
+    LinkTargetState TargetState(const LinkData& data) const override {
+        return FindOffer(data) ? LinkTargetState::Available : LinkTargetState::Missing;
+    }
 
 protected:
     Target FindTarget(const LinkData& data) override {
-        auto* manager = AGame::Service<Economy::SpecialOfferManager>();
-        if (!manager) return {};
-        std::string id = TrimmedValue(data, "offer");
-        for (const auto& offer : manager->GetActiveOffers()) {
-            if (offer->OfferId() == id) return {_window.Get(), offer->GetOfferWindowContext(true)};
-        }
-        return {};
+        auto offer = FindOffer(data);
+        return offer ? Target{_window.Get(), offer->GetOfferWindowContext(true)} : Target{};
     }
 
 private:
+    // Returns null if the offer isn't active.
+    static std::shared_ptr<Economy::SpecialOfferInstance> FindOffer(const LinkData& data) {
+        auto* manager = AGame::Service<Economy::SpecialOfferManager>();
+        auto offers = manager ? manager->GetActiveOffers() : Economy::SpecialOfferManager::Offers();
+        auto found = std::ranges::find(offers, TrimmedValue(data, "offer"), [](const auto& offer) { return offer->OfferId(); });
+        return found == offers.end() ? nullptr : *found;
+    }
+
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
@@ -146,9 +161,14 @@ protected:
     Target FindTarget(const LinkData& data) override { return {Window(), PromoCodes::PromoCodeWindowContext{TrimmedValue(data, "code")}}; }
 };
 
-// "mode=hard": selects the highest unlocked stage of that mode. Does nothing if none is unlocked.
+// "mode=hard": selects the highest unlocked stage of that mode.
 class StageModeDeepLinkSubAction : public Orvo::DeepLinking::ADeepLinkSubAction {
 public:
+    LinkTargetState TargetState(const LinkData& data) const override {
+        auto mode = ReadMode(TrimmedValue(data, "mode"));
+        auto* world = AGame::Service<WorldProgress::WorldManager>();
+        return mode && world && world->GetHighestUnlockedStageIndex(*mode) < 0 ? LinkTargetState::Locked : LinkTargetState::Available;
+    }
     Engine::Task<> Execute(const LinkData& data) override {
         auto mode = ReadMode(TrimmedValue(data, "mode"));
         if (!mode) Debug::LogWarning("[DeepLink] StageModeDeepLinkSubAction could not resolve stage mode.");

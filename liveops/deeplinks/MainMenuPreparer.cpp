@@ -20,7 +20,7 @@ namespace Entities::DeepLinking {
 class MainMenuPreparer : public Orvo::DeepLinking::AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<MainMenuPreparer>& type);
-    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
+    Engine::Task<bool> TryPrepareState(TargetCheck checkTarget) override;
     void OnLinkEnded() override;
 
 private:
@@ -36,7 +36,8 @@ private:
     std::unique_ptr<Orvo::Conditions::ICondition> _condition;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // the queue of windows that open automatically in the main menu
-    Orvo::Localization::EngineLocalizedString _lockedText;             // tells the player that the target of the link isn't unlocked yet
+    // Messages that explain why a link opens nothing: its target isn't unlocked yet, or it has ended or hasn't begun.
+    Orvo::Localization::EngineLocalizedString _lockedText, _missingText;
 };
 
 // Runs before all other tasks of the queue, and stops the queue.
@@ -51,6 +52,7 @@ private:
 };
 
 using Orvo::Core::AGame;
+using Orvo::DeepLinking::LinkTargetState;
 using Orvo::Tutorials::TutorialsManager;
 using Orvo::View::ScreenManager;
 using Orvo::View::WindowManager;
@@ -115,19 +117,21 @@ Engine::Task<> MainMenuPreparer::WaitUntilFreeAtHome() const {
     }
 }
 
-Engine::Task<bool> MainMenuPreparer::TryPrepareState(LockCheck isLocked) {
-    int link = ++_links;
+Engine::Task<bool> MainMenuPreparer::TryPrepareState(TargetCheck checkTarget) {
     bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
     if (!hasSettled) co_return false;
-    auto isTargetLocked = [&] { return isLocked && isLocked(); };
+    auto findState = [&] { return checkTarget ? checkTarget() : LinkTargetState::Available; };
     // Shows the message immediately, also during a battle, because later the player wouldn't know why it appears. New players see the intro instead.
-    if (Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition) && isTargetLocked()) {
-        if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = _lockedText.ToString()});
+    LinkTargetState state = findState();
+    if (state != LinkTargetState::Available && Orvo::Conditions::ConditionExtensions::TryEvaluate(_condition)) {
+        const auto& text = state == LinkTargetState::Locked ? _lockedText : _missingText;
+        if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = text.ToString()});
         co_return false;
     }
+    int link = ++_links;  // not earlier, because a link that opens nothing must not replace one that waits
     if (!CanFollowLink()) {
         co_await WaitUntilFreeAtHome();
-        if (link != _links || isTargetLocked()) co_return false;
+        if (link != _links || findState() != LinkTargetState::Available) co_return false;
     }
     if (!IsAtHome() && !co_await ComeHome()) co_return false;
     co_await ClearHome();
@@ -140,9 +144,11 @@ Engine::Task<> MainMenuPreparer::ClearHome() {
     Engine::Ref queue = _mainTaskQueue;
     if (!queue || !queue->IsExecuting()) co_return;
     _hasInterrupted = true;
-    queue->CancelExecution();
-    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->CancelCurrentTutorial();
-    for (; queue && queue->IsExecuting(); co_await Engine::NextFrame()) co_await Orvo::DeepLinking::CloseAllWindowsPreparer().TryPrepareState({});
+    for (; queue && queue->IsExecuting(); co_await Engine::NextFrame()) {
+        queue->CancelExecution();  // in each frame, because the end of another link may have resumed the queue
+        if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->CancelCurrentTutorial();
+        co_await Orvo::DeepLinking::CloseAllWindowsPreparer().TryPrepareState({});
+    }
 }
 
 void MainMenuPreparer::OnLinkEnded() {
@@ -167,7 +173,7 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
     type.Field<&MainMenuPreparer::_mainMenuScreen>().Needed();
-    type.Fields<&MainMenuPreparer::_mainTaskQueue, &MainMenuPreparer::_condition, &MainMenuPreparer::_lockedText>();
+    type.Fields<&MainMenuPreparer::_mainTaskQueue, &MainMenuPreparer::_condition, &MainMenuPreparer::_lockedText, &MainMenuPreparer::_missingText>();
 }
 
 }  // namespace Entities::DeepLinking

@@ -11,9 +11,9 @@ namespace Orvo::DeepLinking {
 
 using Core::AGame;
 
-Engine::Task<bool> AppStatePrepareSetup::TryPrepareState(AAppStatePreparer::LockCheck isLocked) {
+Engine::Task<bool> AppStatePrepareSetup::TryPrepareState(AAppStatePreparer::TargetCheck checkTarget) {
     for (const auto& preparer : _preparers) {
-        bool isReady = !preparer || co_await preparer->TryPrepareState(isLocked);
+        bool isReady = !preparer || co_await preparer->TryPrepareState(checkTarget);
         if (!isReady) co_return false;
     }
     co_return true;
@@ -25,7 +25,7 @@ void AppStatePrepareSetup::OnLinkEnded() {
     }
 }
 
-Engine::Task<bool> AppLoadedPreparer::TryPrepareState(LockCheck) {
+Engine::Task<bool> AppLoadedPreparer::TryPrepareState(TargetCheck) {
     if (AGame::IsLoaded()) co_return !_requireLoading;
     co_await Engine::Until(AGame::IsLoaded);
     co_return true;
@@ -39,7 +39,7 @@ static void CloseOpenWindows(View::WindowManager& windows) {
     }
 }
 
-Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState(LockCheck) {
+Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState(TargetCheck) {
     constexpr double LongestWait = 3;
     Engine::Ref<View::WindowManager> windows = AGame::Service<View::WindowManager>();
     if (!windows) co_return true;

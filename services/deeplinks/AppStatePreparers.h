@@ -4,6 +4,7 @@
 
 #include "engine/tasks/Task.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "services/deeplinks/DeepLinkAction.h"
 
 namespace Orvo::DeepLinking {
 
@@ -12,11 +13,11 @@ namespace Orvo::DeepLinking {
 class AAppStatePreparer {
 public:
     virtual ~AAppStatePreparer() = default;
-    // Returns true if the player hasn't unlocked the target of the link yet. Can be empty.
-    using LockCheck = std::function<bool()>;
-    // Brings the game into the required state. If that isn't possible now, returns false, and the link isn't followed. isLocked must be called before
-    // the player's screen changes, because a link to a locked target must not move the player.
-    virtual Engine::Task<bool> TryPrepareState(LockCheck isLocked) = 0;
+    // Returns the current state of the link's target. Can be empty.
+    using TargetCheck = std::function<LinkTargetState()>;
+    // Brings the game into the required state. If that isn't possible now, returns false, and the link isn't followed. checkTarget must be called before
+    // the player's screen changes, because a link without an available target must not move the player.
+    virtual Engine::Task<bool> TryPrepareState(TargetCheck checkTarget) = 0;
     // Called when the link has opened its target, or couldn't be followed. Resumes what TryPrepareState has stopped.
     virtual void OnLinkEnded() {}
 };
@@ -25,7 +26,7 @@ public:
 class AppStatePrepareSetup : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type);
-    Engine::Task<bool> TryPrepareState(AAppStatePreparer::LockCheck isLocked);
+    Engine::Task<bool> TryPrepareState(AAppStatePreparer::TargetCheck checkTarget);
     void OnLinkEnded();
 
 private:
@@ -36,7 +37,7 @@ private:
 class AppLoadedPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<AppLoadedPreparer>& type);
-    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
+    Engine::Task<bool> TryPrepareState(TargetCheck checkTarget) override;
 
 private:
     bool _requireLoading = false;  // if true, only links that arrive while the game loads are followed
@@ -45,7 +46,7 @@ private:
 class CloseAllWindowsPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type);
-    Engine::Task<bool> TryPrepareState(LockCheck isLocked) override;
+    Engine::Task<bool> TryPrepareState(TargetCheck checkTarget) override;
 
 private:
     bool _immediately = false;

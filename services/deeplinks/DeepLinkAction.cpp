@@ -12,8 +12,12 @@ std::string TrimmedValue(const LinkData& data, const std::string& key) {
     return first == std::string::npos ? "" : found->second.substr(first, found->second.find_last_not_of(Blank) + 1 - first);
 }
 
-bool DeepLinkAction::IsLocked(const LinkData& data) const {
-    return !_segments.empty() && std::ranges::all_of(_segments, [&](const auto& segment) { return segment && segment->IsLocked(data); });
+// Returns Available if any segment can do something, otherwise the state of the first one.
+LinkTargetState DeepLinkAction::TargetState(const LinkData& data) const {
+    auto stateOf = [&](const auto& segment) { return segment ? segment->TargetState(data) : LinkTargetState::Available; };
+    bool isAvailable =
+        _segments.empty() || std::ranges::any_of(_segments, [&](const auto& segment) { return stateOf(segment) == LinkTargetState::Available; });
+    return isAvailable ? LinkTargetState::Available : stateOf(_segments.front());
 }
 
 Engine::Task<> DeepLinkAction::Execute(LinkData data) {
@@ -29,7 +33,7 @@ Engine::Task<> DeepLinkAction::Execute(LinkData data) {
 
 Engine::Task<> DeepLinkAction::Follow(const LinkData& data) {
     if (_prepareSetup) {
-        bool isReady = co_await _prepareSetup->TryPrepareState([&] { return IsLocked(data); });
+        bool isReady = co_await _prepareSetup->TryPrepareState([&] { return TargetState(data); });
         if (!isReady) co_return;
     }
     for (const auto& segment : _segments) {

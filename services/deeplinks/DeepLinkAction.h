@@ -14,13 +14,16 @@ std::string TrimmedValue(const LinkData& data, const std::string& key);
 
 class AppStatePrepareSetup;
 
+// Missing: the target has ended or hasn't begun, such as a season.
+enum class LinkTargetState { Available, Locked, Missing };
+
 // One step of an action. The task ends when the step is done, or if its target doesn't exist.
 class ADeepLinkSubAction {
 public:
     virtual ~ADeepLinkSubAction() = default;
     virtual Engine::Task<> Execute(const LinkData& data) = 0;
-    // Returns true if the target exists, but the player hasn't unlocked it yet.
-    virtual bool IsLocked(const LinkData&) const { return false; }
+    virtual LinkTargetState TargetState(const LinkData&) const { return LinkTargetState::Available; }
+    bool IsAvailable(const LinkData& data) const { return TargetState(data) == LinkTargetState::Available; }
 };
 
 // Defines what a link with this ID does: first the game is prepared, then the steps run in order.
@@ -31,7 +34,7 @@ public:
 
 private:
     Engine::Task<> Follow(const LinkData& data);
-    bool IsLocked(const LinkData& data) const;
+    LinkTargetState TargetState(const LinkData& data) const;
 
     Engine::Ref<AppStatePrepareSetup> _prepareSetup;
     std::vector<std::shared_ptr<ADeepLinkSubAction>> _segments;

@@ -13,6 +13,10 @@ namespace Orvo::DeepLinking {
 using Core::AGame;
 namespace ConditionExtensions = Conditions::ConditionExtensions;
 
+LinkTargetState StateBy(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement) {
+    return ConditionExtensions::TryEvaluate(unlockRequirement) ? LinkTargetState::Available : LinkTargetState::Locked;
+}
+
 Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
     auto* windows = AGame::Service<View::WindowManager>();
@@ -33,20 +37,20 @@ const WindowIdDeepLinkSubAction::LinkedWindow* WindowIdDeepLinkSubAction::FindWi
     return found == _windows.end() ? nullptr : &*found;
 }
 
-bool WindowIdDeepLinkSubAction::IsLocked(const LinkData& data) const {
+LinkTargetState WindowIdDeepLinkSubAction::TargetState(const LinkData& data) const {
     const LinkedWindow* linked = FindWindow(data);
-    return linked && !ConditionExtensions::TryEvaluate(linked->unlockRequirement);
+    return linked ? StateBy(linked->unlockRequirement) : LinkTargetState::Available;
 }
 
 AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {
-    if (const LinkedWindow* linked = FindWindow(data)) return {IsLocked(data) ? nullptr : linked->window.Get(), {}};
+    if (const LinkedWindow* linked = FindWindow(data)) return {IsAvailable(data) ? linked->window.Get() : nullptr, {}};
     std::string id = WindowID(data);
     if (!id.empty()) Debug::LogWarning(fmt::format("[DeepLink] Window definition with id '{}' not found", id));
     Debug::LogWarning("[DeepLink] WindowIdDeepLinkSubAction could not resolve window id.");
     return {};
 }
 
-bool WindowDeepLinkSubAction::IsLocked(const LinkData&) const { return !ConditionExtensions::TryEvaluate(_unlockRequirement); }
+LinkTargetState WindowDeepLinkSubAction::TargetState(const LinkData&) const { return StateBy(_unlockRequirement); }
 
 Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
@@ -56,9 +60,11 @@ Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     co_await screens->ChangeScreenAsync(*target.Screen, std::move(target.Params));
 }
 
-bool ScreenDeepLinkSubAction::IsLocked(const LinkData&) const { return !ConditionExtensions::TryEvaluate(_unlockRequirement); }
+LinkTargetState ScreenDeepLinkSubAction::TargetState(const LinkData&) const { return StateBy(_unlockRequirement); }
 
-AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData& data) { return {IsLocked(data) ? nullptr : _screen.Get(), {}}; }
+AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData& data) {
+    return {IsAvailable(data) ? _screen.Get() : nullptr, {}};
+}
 
 void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) {
     type.Field<&WindowDeepLinkSubAction::_window>().Needed("The link opens nothing. Set a window, such as data/windows/letters.");

@@ -6,6 +6,9 @@
 
 namespace Orvo::DeepLinking {
 
+// Returns Locked if the requirement isn't met.
+LinkTargetState StateBy(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement);
+
 // Opens a window above all others.
 class AWindowDeepLinkSubAction : public ADeepLinkSubAction {
 public:
@@ -24,10 +27,10 @@ protected:
 class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type);
-    bool IsLocked(const LinkData&) const override;
+    LinkTargetState TargetState(const LinkData&) const override;
 
 protected:
-    Target FindTarget(const LinkData& data) override { return {IsLocked(data) ? nullptr : _window.Get(), {}}; }
+    Target FindTarget(const LinkData& data) override { return {IsAvailable(data) ? _window.Get() : nullptr, {}}; }
     View::WindowDefinition* Window() const { return _window.Get(); }
 
 private:
@@ -39,7 +42,7 @@ private:
 class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type);
-    bool IsLocked(const LinkData& data) const override;
+    LinkTargetState TargetState(const LinkData& data) const override;
 
 protected:
     Target FindTarget(const LinkData& data) override;
@@ -70,7 +73,7 @@ protected:
 class ScreenDeepLinkSubAction : public AScreenDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type);
-    bool IsLocked(const LinkData&) const override;
+    LinkTargetState TargetState(const LinkData&) const override;
 
 protected:
     Target FindTarget(const LinkData& data) override;
