@@ -182,7 +182,10 @@ void TutorialController::WaitForDrag(const TutorialStep& step) {
 }
 
 Engine::Task<> TutorialController::FinishAfter(double seconds) {
-    co_await Engine::UnscaledSeconds(seconds);
+    while (seconds > 0) {
+        co_await Engine::NextFrame();
+        if (!IsCovered()) seconds -= Engine::Time::UnscaledDelta();
+    }
     InvokeStepFinish();
 }
 

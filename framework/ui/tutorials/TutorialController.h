@@ -39,7 +39,8 @@ public:
     int CurrentStepIndex() const { return _currentStepIndex; }  // not a valid index if the tutorial has no steps left
     TutorialStep* CurrentStep() const { return StepAt(_currentStepIndex); }
     bool IsCurrentStepFinished() const { return _stepState == StepState::Finished; }
-    // Returns true if something covers the target of the current step, such as a window. The bubble is hidden for this time.
+    // Returns true if something covers the target of the current step, or its text if it has no target, such as a window. The bubble is hidden for this
+    // time, and steps that end after some seconds wait.
     bool IsCovered() const;
 
     // Finishes the current step. Called when the player has done what the step asks for.

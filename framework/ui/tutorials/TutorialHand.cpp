@@ -7,6 +7,8 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/tutorials/TutorialBubble.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Tutorials {
 
@@ -21,11 +23,17 @@ void TutorialHand::OnCreate() {
     _tutorialController->SignalOnWillExitStep.AddListener({this, &TutorialHand::OnWillExitStep});
 }
 
+static View::WindowDetail* TopWindow() {
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    return windows ? windows->GetTopWindow() : nullptr;
+}
+
 void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     bool isDrag = step.StepType == TutorialStepType::Drag;
     const auto& target = isDrag ? step.DragFrom : step.HandTarget;
     _target = target ? target->GetValue() : nullptr;
     _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
+    _firstWindow = TopWindow();
     _way = {};
     _gesture = step.HandGesture;
     _stepTakesTouches = step.TakesTouches();
@@ -36,6 +44,11 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
 void TutorialHand::OnWillExitStep(TutorialStep&, int) {
     _target = {};
     if (_bubble) _bubble->SetHeldBack(false);
+}
+
+bool TutorialHand::IsBehindNewWindow() const {
+    View::WindowDetail* window = TopWindow();
+    return window && window != _firstWindow.Get();
 }
 
 bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2& point) const {
@@ -60,6 +73,7 @@ static Vector2 TouchPoint(const Engine::Rect& target) {
 }
 
 void TutorialHand::OnFrame() {
+    if (_bubble && !_target.WasSet()) _bubble->SetHeldBack(IsBehindNewWindow());
     if (!_canvasGroup || !_hand) return;
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
     std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target) : std::nullopt;

@@ -3,6 +3,7 @@
 #include "engine/math/Rect.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "framework/core/Fwd.h"
+#include "framework/ui/Fwd.h"
 #include "framework/ui/tutorials/TutorialController.h"
 
 namespace Orvo::Tutorials {
@@ -23,6 +24,8 @@ private:
     void OnWillExitStep(TutorialStep& step, int index);
     // Returns whether a touch at this point would reach the target. Returns false if another part of the game covers the target there.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
+    // Returns true if a window was opened since the step began. It covers the text of a step without a target.
+    bool IsBehindNewWindow() const;
     // The hand at one moment of its animation.
     struct Pose {
         float Alpha = 1;
@@ -36,7 +39,7 @@ private:
     void Show();
 
     Engine::Ref<TutorialController> _tutorialController;
-    Engine::Ref<TutorialBubbleController> _bubble;  // hidden and shown together with the hand, if the step has a hand
+    Engine::Ref<TutorialBubbleController> _bubble;  // hidden while something covers the target of the step
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
     Engine::Ref<StateControls::AToggleableBehaviour> _pressed;  // on while the hand touches the screen
@@ -47,8 +50,9 @@ private:
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
-    Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
-    Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
+    Engine::Ref<View::WindowDetail> _firstWindow;  // the top window when the step began, or null
+    Engine::Rect _targetArea;                      // the area of the target on the screen, in pixels
+    Engine::Vector2 _way{0, 0};                    // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
     bool _stepTakesTouches = false;
