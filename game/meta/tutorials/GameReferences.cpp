@@ -190,6 +190,17 @@ bool EquipmentBlueprintUpgradeAvailableCondition::GetValue() const {
     return equipment && equipment->AvailableUpgradeCount() > 0;
 }
 
+// Met if the player has upgraded an item of the hero's equipment.
+class AnyEquipmentUpgradedCondition : public Orvo::Conditions::ABoolCondition {
+protected:
+    bool GetValue() const override;
+};
+bool AnyEquipmentUpgradedCondition::GetValue() const {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    auto isUpgraded = [&](auto* item) { return equipment->GetEquipmentByType(*item).Level() > 1; };
+    return equipment && std::ranges::any_of(SocketedEquipmentManager::AllEquipmentTypeDefinitions(), isUpgraded);
+}
+
 void UpgradeableLoadoutTowerDisplayReference::Describe(Engine::TypeBuilder<UpgradeableLoadoutTowerDisplayReference>& type) {
     type.Fields<&UpgradeableLoadoutTowerDisplayReference::_returnButton, &UpgradeableLoadoutTowerDisplayReference::_affordable>();
 }
@@ -241,6 +252,6 @@ void EquipmentBlueprintUpgradeAvailableCondition::Describe(Engine::TypeBuilder<E
     type.SaveName("EquipmentBlueprintUpgradeAvailable").Base<ABoolCondition>();
 }
 
-static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition, GemBonusOwnedCondition> described;
+static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition, GemBonusOwnedCondition, AnyEquipmentUpgradedCondition> described;
 
 }  // namespace Entities::Tutorials
