@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "engine/content/Content.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
@@ -10,6 +11,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/GameReferences.h"
@@ -121,6 +123,63 @@ TEST_F(Lessons, DoNotStartIfThePlayerHasAlreadyDoneTheirTask) {
     Play(0.5);
     EXPECT_FALSE(isReady("base", "build"));
     EXPECT_FALSE(isReady("home", "base"));
+}
+
+TEST_F(Lessons, DoNotTeachUpgradesOfEquipmentAfterOne) {
+    Tutorials().SetAllTutorialFlagsCompleted(false);
+    Pocket("coins").Set(10000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto isReady = [](const char* lesson) { return Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson)->IsReadyToStart(); };
+    EXPECT_TRUE(isReady("equipment"));
+    GoTo("equipment");
+    EXPECT_TRUE(isReady("improveEquipment"));
+    GoTo("equipment");  // opens the screen again, which ends the lesson
+    Play(1);
+    EXPECT_TRUE(isReady("improveEquipment")) << "Nothing was upgraded";
+    auto* equipment = AGame::Service<Entities::Equipment::SocketedEquipmentManager>();
+    EXPECT_TRUE(equipment->TryLevelUp(*equipment->AllEquipmentTypeDefinitions().front()));
+    EXPECT_FALSE(isReady("improveEquipment"));
+    GoTo("home");
+    EXPECT_FALSE(isReady("equipment"));
+}
+
+// A text without a hand would otherwise cover the cards of a draft, and end before the player has read it.
+TEST_F(Lessons, HideTheirTextBehindANewWindow) {
+    Tutorials().SetAllTutorialFlagsCompleted(false);
+    auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/masterwork");
+    Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/masterwork"), {}, true);
+    Play(1);
+    ASSERT_TRUE(Tutorials().IsTutorialActive());
+    auto isVisible = [&] { return Find(Tutorials().TutorialInstance()->GetObject(), "Bubble")->GetComponent<CanvasGroup>()->Alpha() > 0; };
+    EXPECT_TRUE(isVisible());
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/settings")->OpenWindow();
+    Play(8);
+    EXPECT_FALSE(isVisible());
+    EXPECT_FALSE(flag->IsCompleted());
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Play(1);
+    EXPECT_TRUE(isVisible());
+    Play(4);
+    EXPECT_TRUE(flag->IsCompleted());
+}
+
+// The player touches the screen all the time to move the hero.
+TEST_F(Lessons, StayReadableDuringABattleIfThePlayerTouchesTheScreen) {
+    BeginNight();
+    for (const char* lesson : {"scrap", "rubble", "giant"}) {
+        auto* list = Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson);
+        Tutorials().TryStartTutorial(list, {}, true);
+        for (int i = 0; i < 40 && Tutorials().IsTutorialActive() && list->TryGetStep(Tutorials().TutorialInstance()->CurrentStepIndex() + 1); ++i)
+            Play(0.5);
+        Play(0.3);
+        ASSERT_TRUE(Tutorials().IsTutorialActive()) << lesson;
+        for (int touch = 0; touch < 3; ++touch) {
+            Input::Tap(Screen::Size() * Vector2(0.5f, 0.25f));
+            Play(0.4);
+        }
+        EXPECT_TRUE(Tutorials().IsTutorialActive()) << lesson;
+        Tutorials().CancelCurrentTutorial();
+        Play(0.1);
+    }
 }
 
 // The lesson about the village must also start if the player has never seen the lesson about towers. It must grant its coins only once, even if the
