@@ -92,9 +92,12 @@ void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     }
 }
 
+static constexpr TimeSpan Day = std::chrono::days(1);
+
+TimeSpan NotificationSetupDefinition::Night() const { return (TimeSpan(NightEnds) - NightBegins + Day) % Day; }
+
 DateTime NotificationSetupDefinition::AfterNight(const DateTime& local) const {
-    constexpr TimeSpan Day = std::chrono::days(1);
-    TimeSpan sinceNightfall = (local.ticks - NightBegins + Day) % Day, night = (TimeSpan(NightEnds) - NightBegins + Day) % Day;
+    const TimeSpan sinceNightfall = (local.ticks - NightBegins + Day) % Day, night = Night();
     return sinceNightfall < night ? local + (night - sinceNightfall) : local;
 }
 
@@ -122,6 +125,9 @@ void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbabili
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
     type.Fields<&NotificationSetupDefinition::Presets, &NotificationSetupDefinition::NightBegins, &NotificationSetupDefinition::NightEnds>();
+    type.Check([](const NotificationSetupDefinition& all) {
+        return all.Night() > Day / 2 ? "Players get no reminders for most of the day. Write the evening as 21:30:00, not as 09:30:00." : "";
+    });
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -21,6 +21,7 @@ struct NotificationProbability {
 class NotificationSetupDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type);
+    TimeSpan Night() const;  // the length of the night
     // Moves a time at night to the end of the night. Returns other times unchanged.
     DateTime AfterNight(const DateTime& local) const;
 
