@@ -89,6 +89,8 @@ private:
             else if (name.ends_with("/damageFrequency") && value < 0.01)
                 Report(fmt::format("{} seconds should be 0.01 or more.", value.dump()), place + ".value");
             else if (value < 0) Report(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+            else if (name.ends_with("Multiplier") && value > 10) Report("This is a factor. Write 0.25 for 25%.", place + ".value");
+            else if (name.ends_with("Chance") && value > 1) Report("This is a chance. Write 0.25 for 25%.", place + ".value");
             else if (name.ends_with("/damage") && value == 0) Report("The weapon causes no damage. Set more than 0.", place + ".value");
             else if (name.ends_with("/projectileSpeed") && value == 0) Report("The shots never move. Set more than 0.", place + ".value");
             else if (name.ends_with("elativeRange") && value > 1) Report("This is a fraction of the field's depth. Set 1 or less.", place + ".value");
@@ -195,6 +197,9 @@ private:
         if (value < 0 && !isUnlimited) Report(fmt::format("{} should be 0 or more.", value), name);
         const bool isFraction = *found == "chance" || *found == "fraction";
         if (value > 1 && isFraction) Report(fmt::format("{} should be 1 or less. Write 0.25 for 25%.", value), name);
+        constexpr std::string_view Times[] = {"duration", "delay", "seconds", "cooldown", "lifetime", "interval"};
+        if (value >= 1000 && std::ranges::find(Times, *found) != std::end(Times) && Member(_data, "$confirmed") != value)
+            Report(fmt::format("{} seconds are unusual. Write 0.3 for 300 milliseconds, or add \"$confirmed\": {} beside it.", value, value), name);
         if (value > 10 && *found == "multiplier" && Member(_data, "$confirmed") != value)
             Report(fmt::format("{} is unusual for a factor. Write 0.25 for 25%, or add \"$confirmed\": {} beside it.", value, value), name);
     }
@@ -276,6 +281,8 @@ private:
     void CheckDates() {
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
         if (start && end && *end <= *start) Report("It ends before it begins.", "end");
+        constexpr std::chrono::days Year{366}, Forever{50 * 365};
+        if (start && end && *end - *start > Year && *end - *start < Forever) Report("It lasts more than a year. Correct the year.", "end");
         // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
         const Json last = Member(_data, "end");
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";

@@ -45,7 +45,7 @@ public:
     NumberReader(Numbers& numbers, const std::string& file, ReportMistakeIn report) : _numbers(numbers), _file(file), _report(report) {
         const bool isStage = file.starts_with("templates/") || file.starts_with("scenes/");
         _firstType = isStage ? Stage : "";
-        _folder = file.substr(0, file.rfind('/'));
+        _folder = file.substr(0, file.find('/', file.find('/') + 1));
     }
 
     void ReadFile(const Json& data) { Read(Place{nullptr, data}); }
@@ -70,18 +70,18 @@ private:
             int index = 0;
             for (const Json& entry : place.data) Read({&place, entry, {}, index++});
         }
-        if (!place.data.is_object() || TextOf(Member(place.data, "$type")) == "RectTransform") return;
+        if (!place.data.is_object()) return;
         for (const auto& [name, value] : place.data.get_ref<const Json::object_t&>()) {
             if (name == Confirmed) CheckConfirmed(place);
             else if (HasSize(name) || (name == "layers" && value.is_array())) Read({&place, value, name});
         }
     }
 
-    // Positions, angles, shapes, sets of layers and the order of things have no usual size. Neither have the parts of windows.
+    // Positions, angles, shapes, sets of layers and the order of things have no usual size.
     static bool HasSize(std::string_view member) {
-        constexpr std::string_view Others[] = {"position", "rotation", "frozenRotation", "shape",     "vertices",  "triangles",
-                                               "normals",  "uvs",      "keys",           "layerMask", "eventMask", "raycastPadding",
-                                               "priority", "depth",    "sortIndex",      "layer",     "layers",    "sortingOrder"};
+        constexpr std::string_view Others[] = {"position",       "anchorMin", "anchorMax", "pivot",     "rotation", "frozenRotation", "shape",
+                                               "vertices",       "triangles", "normals",   "uvs",       "keys",     "layerMask",      "eventMask",
+                                               "raycastPadding", "priority",  "depth",     "sortIndex", "layer",    "layers",         "sortingOrder"};
         return !member.starts_with('$') && !IsIn(Others, member);
     }
 
@@ -176,7 +176,7 @@ private:
     const std::string& _file;
     ReportMistakeIn _report;
     std::string _firstType;
-    std::string _folder;
+    std::string _folder;  // the first two levels, such as data/skins
     std::unordered_map<const Json*, std::vector<const std::string*>> _traits;
 };
 

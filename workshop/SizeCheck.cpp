@@ -43,8 +43,8 @@ public:
     }
 
     template <class Predicate>
-    bool HasNegative(Predicate isCompared) const {
-        return std::ranges::any_of(_numbers, [&](const Number* number) { return number->value < 0 && isCompared(number); });
+    bool Has(bool isNegative, Predicate isCompared) const {
+        return std::ranges::any_of(_numbers, [&](const Number* number) { return (number->value < 0) == isNegative && isCompared(number); });
     }
 
 private:
@@ -70,8 +70,6 @@ public:
     }
 
 private:
-    static constexpr std::size_t Few = 3;  // fewer other files say little about the usual size
-
     using Key = std::pair<const std::string*, const std::string*>;
     struct HashOfKey {
         std::size_t operator()(const Key& key) const { return std::hash<const void*>()(key.first) * 31 + std::hash<const void*>()(key.second); }
@@ -79,52 +77,43 @@ private:
     Group& GroupOf(const std::string* field, const std::string* trait = nullptr) { return _groups[{field, trait}]; }
 
     // Compares the number with those of other files. If no other file has the field, compares it with the others in its own file, with fields of the
-    // same name, or at least with its default.
+    // same name, and with its default.
     void Compare(const Number& number) {
         // A part's numbers are also in all files that use the part.
         const bool isPart = number.file->starts_with("parts/");
         auto isElsewhere = [&](const Number* other) { return other->file != number.file && !(isPart && other->value == number.value); };
-        const Group &field = GroupOf(number.field), &namesakes = GroupOf(number.fieldName);
-        if (field.CountFiles() > 1) {
-            if (IsReported(number, field, isElsewhere)) return;
-            for (const std::string* trait : number.traits) {
-                const Group& similar = GroupOf(number.field, trait);
-                if (similar.CountFiles() > Few && IsReported(number, similar, isElsewhere, " " + *trait)) return;
-            }
-        } else if (field.Count() >= Few) {
-            IsReported(number, field, [&](const Number* other) { return other != &number; });
-        } else if (!isPart && !number.file->starts_with("data/")) {
-            return;  // other numbers of looks and animations have no usual size
-        } else if (namesakes.CountFiles() > 1) {
-            IsReported(number, namesakes, isElsewhere);
-        } else if (auto usual = DefaultOf(number)) {
-            if (IsUnlike(number, *usual, *usual, 50)) Report(number, fmt::format("The default is {}", *usual));
+        const Group& field = GroupOf(number.field);
+        if (IsReported(number, field, isElsewhere)) return;
+        for (const std::string* trait : number.traits) {
+            const Group& similar = GroupOf(number.field, trait);
+            if (similar.CountFiles() > (IsUnit(*trait) ? 1 : 3) && IsReported(number, similar, isElsewhere, " " + *trait)) return;
         }
+        if (field.CountFiles() > 1) return;
+        if (field.Count() > 2 && IsReported(number, field, [&](const Number* other) { return other != &number; })) return;
+        if (!isPart && !number.file->starts_with("data/")) return;  // other numbers of looks and animations have no usual size
+        if (IsReported(number, GroupOf(number.fieldName), isElsewhere)) return;
+        if (auto usual = DefaultOf(number); usual && IsUnlike(number, *usual, *usual, 20)) Report(number, fmt::format("The default is {}", *usual));
     }
 
     template <class Predicate>
     bool IsReported(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
         const auto [lowest, highest] = group.Find(isCompared);
         if (!lowest) return false;
-        double factor = FactorFor(group.CountFiles());
-        bool isOnlyNegative = false;
-        const bool isSameField = &group != &GroupOf(number.fieldName);
-        if (isSameField && group.CountFiles() > Few && number.file->starts_with("data/")) {  // looks differ more
-            // If the others are similar, a smaller difference is already unusual.
-            factor = std::min(factor, std::max(SizeOf(highest) / SizeOf(lowest), 5.0));
-            isOnlyNegative = number.value < 0 && !group.HasNegative(isCompared);
-        }
-        if (!isOnlyNegative && !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
+        // The more files have the field, the better its usual size is known. Fields of the same name say less, and files that use a part say nothing.
+        const bool isVague = number.file->starts_with("parts/") || &group == &GroupOf(number.fieldName);
+        const std::size_t files = isVague ? 2 : std::max<std::size_t>(group.CountFiles(), 2);
+        const double factor = 2 + 15.0 / files;
+        const bool hasOtherSign = files > 3 && number.file->starts_with("data/") && !group.Has(number.value < 0, isCompared);
+        if (!hasOtherSign && !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
         const std::string low = lowest->text->dump(), high = highest->text->dump();
         Report(number, fmt::format("All others{} are {}", trait, low == high ? low : fmt::format("from {} to {}", low, high)));
         return true;
     }
 
-    // The more files have the field, the better its usual size is known. If only its own file has it, the others are in the same list.
-    static double FactorFor(std::size_t files) {
-        constexpr std::size_t Many = 20, Most = 40;
-        if (files > Many) return files > Most ? 3 : 5;
-        return files > Few || files == 1 ? 10 : 50;
+    // Other traits say little if only one or two other files have them.
+    static bool IsUnit(std::string_view trait) {
+        constexpr std::string_view Units[] = {"with \"currency\"", "with \"definition\"", "with \"attribute\""};
+        return std::ranges::any_of(Units, [&](std::string_view unit) { return trait.starts_with(unit); });
     }
 
     static bool IsUnlike(const Number& number, double lowest, double highest, double factor) {
