@@ -12,9 +12,9 @@ const readSteps = (board, cycle) => sql().any(`SELECT score, since, place FROM (
 
 const stepsOf = async (board, cycle) => {
   const key = `${board} ${cycle}`;
-  if (!(remembered.get(key)?.until > Date.now())) {
+  if (!(remembered.get(key)?.until > performance.now())) {
     if (remembered.size > 1000) remembered.clear();
-    remembered.set(key, { until: Date.now() + kept, steps: readSteps(board, cycle).catch(() => []) });
+    remembered.set(key, { until: performance.now() + kept, steps: readSteps(board, cycle).catch(() => []) });
   }
   return [top, ...await remembered.get(key).steps];
 };

@@ -10,14 +10,16 @@ const leave = id => {
   else lines.delete(id);
 };
 
-// Waits until no other request with this ID runs. The request counts until its response has left, and then `rest` times as long again.
+// Waits until no other request with this ID runs. The request counts until its response has left, and then up to `rest` times as long again. The pause
+// is shorter after short requests, so that thousands of players can share an address.
 export const takeTurn = async (id, rest, response) => {
   const refuseLate = () => refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'Too many requests are waiting');
   if (lines.get(id)?.length >= mostWaiting) refuseLate();
   if (lines.has(id)) await new Promise(begin => lines.get(id).push(begin));
   else lines.set(id, []);
-  const start = Date.now();
-  if (!response.destroyed) return void response.once('close', () => setTimeout(leave, rest * (Date.now() - start), id));
+  const start = performance.now();  // unlike the time of day, it never jumps
+  const pauseAfter = taken => taken * Math.min(taken / 25, rest);
+  if (!response.destroyed) return void response.once('close', () => setTimeout(leave, pauseAfter(Math.min(performance.now() - start, 5000)), id));
   leave(id);
   refuseLate();
 };
