@@ -10,11 +10,9 @@ export const historyOf = async (connection = sql()) => (await connection.one(
 
 let kept;
 export const openKept = async () => {
-  const place = new URL(process.env.DATABASE);
-  const name = `${place.pathname.slice(1)}_accounts`;
+  const name = `${sql().$cn.database}_accounts`;
   await sql().none('CREATE DATABASE $1:name', [name]).catch(unless('42P04'));  // 42P04: the database already exists
-  Object.assign(place, { pathname: name, search: '' });
-  kept = Parse.Server.database.adapter._pgp({ connectionString: place.href, max: 3 });
+  kept = Parse.Server.database.adapter._pgp({ ...sql().$cn, database: name, max: 3 });
   await kept.none(`CREATE TABLE IF NOT EXISTS account (player text PRIMARY KEY, state jsonb, changed timestamptz);
     CREATE TABLE IF NOT EXISTS repeated (history text PRIMARY KEY)`);
 };

@@ -42,6 +42,8 @@ const server = new ParseServer({
   logLevel: env.LOG_LEVEL ?? 'error',
   logsFolder: null,
 });
+// Lets requests fail instead of waiting forever if the machine of the database has lost its power.
+for (const options of [sql().$cn, sql().$pool.options]) Object.assign(options, { keepAlive: true, keepAliveInitialDelayMillis: 5000 });
 await server.start();
 await inTurn('start', async database => {
   for (const statement of [...indexes, ...rules]) await sql().none(statement);  // outside of the transaction, because it would lock all of these tables until its end
