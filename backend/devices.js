@@ -174,8 +174,7 @@ Parse.Cloud.define('endDevice', async ({ params: { device } }) => {
 // Checks the current password, and returns the account's name and hash. Attempts are counted per device, regardless of its address. `next` is the new
 // name and password if they are being changed. They are accepted as well, because the account already has them if the request arrives twice.
 export const confirmPassword = async (user, ip, password = '', next = {}) => {
-  const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
-  if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player was deleted');
+  const known = await sql().one('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
   if (!known.name) return known;
   const isRight = await guess(ip, { device: user.device ?? user.id }, async () =>
     await isFitting(password, known.hash) || (next.name === known.name && await isFitting(next.password, known.hash)));
@@ -192,7 +191,7 @@ const removeName = async (connection, player, hash) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
   if (count >= mostChanges) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The name and password were changed too often');
   const isRight = await connection.oneOrNone(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt")
-    SELECT gen_random_uuid(), "objectId", $2, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2 RETURNING player`, [player, hash]);
+    SELECT gen_random_uuid(), "objectId", $2, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2 FOR UPDATE RETURNING player`, [player, hash]);
   if (isRight) await setName(connection, player);
 };
 

@@ -16,7 +16,6 @@ export const addGrants = async (connection, player, grants) => {
     SELECT $1 || '-' || added.key, $1, added.key, added.text, added.gems,
       (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
     FROM unnest($2::text[], $3::text[], $4::float8[]) WITH ORDINALITY AS added (key, text, gems, place)
-    WHERE NOT EXISTS (SELECT FROM "Grant" WHERE "objectId" = $1 || '-' || added.key)
     ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text), gems]);
   await connection.none(`DELETE FROM "Grant" WHERE "objectId" IN (
     SELECT "objectId" FROM (SELECT "objectId", sum(octet_length(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest

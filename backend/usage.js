@@ -33,7 +33,7 @@ const count = ([table, column]) => `
   DECLARE "isFull" boolean;
   BEGIN
     IF TG_OP = 'DELETE' THEN
-      UPDATE "Usage" SET bytes = bytes ${table === '_User' ? '+ 20000' : `- ${bytesOf('old')}`} WHERE "objectId" = old."${column}";
+      UPDATE "Usage" SET bytes = ${table === '_User' ? 20000 : `bytes - ${bytesOf('old')}`} WHERE "objectId" = old."${column}";
     END IF;
     -- Parse.Server creates a session without a player at each start.
     IF TG_OP = 'DELETE' OR new."${column}" IS NULL THEN RETURN NULL; END IF;
@@ -46,7 +46,9 @@ const count = ([table, column]) => `
     END IF;
     RETURN NULL;
   END $$;
-  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}" FOR EACH ROW EXECUTE FUNCTION "count${table}"()`;
+  -- If a player is deleted, the deletion of the other rows doesn't have to be counted, which would take longer than everything else.
+  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}"
+    FOR EACH ROW WHEN (pg_trigger_depth() = 0) EXECUTE FUNCTION "count${table}"()`;
 
 // Counts the players of older versions.
 const countAll = `INSERT INTO "Usage" ("objectId", bytes, days, "createdAt", "updatedAt")
@@ -73,18 +75,19 @@ export const forgetPlayers = async players => {
 };
 
 // Deletes players of addresses that need too much space. Players who have saved on more days are kept longest, then those with a name, and then those
-// with little data.
-export const makeRoom = async () => forgetPlayers(await sql().map(`SELECT id FROM (
+// with little data. MATERIALIZED prevents that the database adds up all addresses several times at once, which takes seconds with a million players.
+export const makeRoom = async () => forgetPlayers(await sql().map(`WITH crowded AS MATERIALIZED (
+    SELECT address FROM "Usage" WHERE "knownSince" IS NULL GROUP BY address HAVING sum(bytes) > $1)
+  SELECT id FROM (
     SELECT "Usage"."objectId" AS id, sum(bytes) OVER (PARTITION BY address ORDER BY days DESC, "loginName" IS NULL, bytes > 100000, "Usage"."updatedAt" DESC) AS used
-    FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId" WHERE "knownSince" IS NULL
-      AND address IN (SELECT address FROM "Usage" WHERE "knownSince" IS NULL GROUP BY address HAVING sum(bytes) > $1)) AS player
+    FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId" WHERE "knownSince" IS NULL AND address IN (TABLE crowded)) AS player
   WHERE used > 0.9 * $1 ORDER BY used DESC LIMIT 10000`, [mostOfAddress], ({ id }) => id));
 setInterval(() => makeRoom().catch(error => console.error(`makeRoom has failed: ${error.message}`)), 10_000).unref();
 
 export const knowPlayers = () => sql().none(`UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" IN (
   SELECT "objectId" FROM (
     SELECT "objectId", "knownSince", row_number() OVER (PARTITION BY coalesce(address, "objectId") ORDER BY "knownSince" IS NULL, days DESC) AS place
-    FROM "Usage" WHERE "knownSince" > now() - interval '1 day' OR ("knownSince" IS NULL AND days >= $1)) AS player
+    FROM "Usage" WHERE "knownSince" BETWEEN now() - interval '1 day' AND now() OR ("knownSince" IS NULL AND days >= $1)) AS player
   WHERE "knownSince" IS NULL AND place <= $2)`, [knownAfter, mostKnown]);
 
 // Records the address at which a player has joined.
