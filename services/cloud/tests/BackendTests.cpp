@@ -449,7 +449,9 @@ TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsDeletionsAndBans) 
     Get(other.DeleteAccount());
     Get(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false}));
 
-    ASSERT_EQ(Run("pg_restore --clean --if-exists --single-transaction -d hexwatch " + file), 0);
+    Sql(R"(CREATE TABLE "Newer" (player text REFERENCES "_User"))");  // the backup of an older version lacks some tables
+    EXPECT_NE(Run(fmt::format("head -c 20000 {0} >{0}.half && tools/restore hexwatch {0}.half 2>/dev/null", file)), 0);
+    ASSERT_EQ(Run("tools/restore hexwatch " + file), 0);
     EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "A restored session must not be accepted";
     EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false})), BackendError::InvalidParameters);

@@ -215,7 +215,7 @@ TEST_P(BackendStranger, CantPreventTheRestoreOfABackup) {
 
     std::string backup = (folder / "backup").string();
     ASSERT_EQ(Run("pg_dump -Fc hexwatch -f " + backup), 0);
-    ASSERT_EQ(Run("pg_restore --clean --if-exists --single-transaction -d hexwatch " + backup), 0);
+    ASSERT_EQ(Run("tools/restore hexwatch " + backup), 0);
     for (ABackend* player : {phone, tablet, &returned, &Device("5"), &Device("6")}) {
         std::string id = player->PlayerId();
         EXPECT_EQ(Return(*player), 0);
