@@ -67,7 +67,8 @@ Engine::Task<> StoreLink::Load() {
     OrdersLoaded.Dispatch(*this);
 }
 
-// The answer may be older than an order that was received or confirmed during the request. Such orders stay as they are.
+// The answer may be older than an order that was received or confirmed during the request, and may lack an order that was paid shortly before. Such
+// orders stay as they are.
 Engine::Task<> StoreLink::LoadOrders() {
     auto changesBefore = static_cast<std::ptrdiff_t>(_changes.size());
     std::vector<StoreOrder> orders = co_await InTime(_store->LoadOrders(_products));
@@ -75,7 +76,13 @@ Engine::Task<> StoreLink::LoadOrders() {
         return std::find(_changes.begin() + changesBefore, _changes.end(), order.TransactionID) != _changes.end();
     };
     std::erase_if(orders, isNewer);
-    std::ranges::copy_if(_orders, std::back_inserter(orders), isNewer);
+    for (const StoreOrder& order : orders) _unlisted.erase(order.TransactionID);
+    auto isUnlisted = [&](const StoreOrder& order) {
+        auto receivedAt = _unlisted.find(order.TransactionID);
+        bool isRecent = receivedAt != _unlisted.end() && Engine::Time::RealSinceStart() - receivedAt->second < LongestListingDelay;
+        return isRecent && !HasExpired(order);
+    };
+    std::ranges::copy_if(_orders, std::back_inserter(orders), [&](const StoreOrder& order) { return isNewer(order) || isUnlisted(order); });
     _orders = std::move(orders);
 }
 
@@ -121,6 +128,7 @@ void StoreLink::Remove(const std::string& transactionID) {
 
 void StoreLink::Receive(const StoreOrder& order) {
     Remove(order.TransactionID);
+    _unlisted.try_emplace(order.TransactionID, Engine::Time::RealSinceStart());
     _orders.push_back(order);
     OrderReceived.Dispatch(*this, order);
 }

@@ -10,6 +10,9 @@ namespace Orvo::Purchasing {
 // The connection to one store. Keeps the lists of its products and orders up to date, and repeats each request until the store answers.
 class StoreLink : public Engine::Tracked {
 public:
+    // Maximum time in seconds between a payment and the moment when the store lists the order.
+    static constexpr double LongestListingDelay = 60;
+
     // Settings for designers. They are members of IAPManager, which derives from this class. Its data sheet uses their names, so they must not be
     // renamed. After the maximum number of attempts, the store counts as unavailable, but it is still asked again.
     struct Settings {
@@ -66,7 +69,8 @@ private:
     PurchaseLog& _log;
     std::vector<StoreProductRef> _products;
     std::vector<StoreOrder> _orders;
-    std::vector<std::string> _changes;  // the transaction of each order that was received or confirmed, in this sequence
+    std::vector<std::string> _changes;        // the transaction of each order that was received or confirmed, in this sequence
+    std::map<std::string, double> _unlisted;  // when each order was received that the store hasn't listed since, in seconds of real time
     bool _isConnected = false, _areOrdersLoaded = false;
     std::string _problem;  // why the last request has failed; empty if it has succeeded
     bool _isUpdating = false;

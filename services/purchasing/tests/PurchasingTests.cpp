@@ -14,20 +14,22 @@ using testing::ElementsAre;
 
 class Purchases : public PurchasingTest {};
 
-// While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders.
+// While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders. While
+// listsNothing is true, it doesn't list new orders yet.
 class SlowStore : public LocalStore {
 public:
     static void Describe(Engine::TypeBuilder<SlowStore>& type) { type.Base<LocalStore>(); }
     Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) override {
         std::vector<StoreOrder> orders = co_await LocalStore::LoadOrders(std::move(products));
         co_await Engine::While([this] { return isSlow; });
+        if (listsNothing) orders.clear();
         co_return orders;
     }
     Engine::Task<> Confirm(StoreOrder order) override {
         co_await Engine::While([this] { return confirmsSlowly; });
         co_await LocalStore::Confirm(std::move(order));
     }
-    bool isSlow = false, confirmsSlowly = false;
+    bool isSlow = false, confirmsSlowly = false, listsNothing = false;
 };
 const Engine::Described<SlowStore> slowStore;
 
@@ -294,6 +296,8 @@ TEST_F(Purchases, AChangeOfPlanReplacesTheActiveOrder) {
     Frames();
     wallClock += std::chrono::days(61);
     Buy("basic");
+    manager->RetryPendingPurchases();
+    Frames();
     manager->ChangeSubscription("basic", "grand");
     Frames();
     manager->RetryPendingPurchases();
@@ -310,6 +314,8 @@ TEST_F(Purchases, SubscriptionLastsUntilTheStoreEndsIt) {
     Buy("basic");
     EXPECT_TRUE(manager->IsSubscriptionActive("basic"));
     EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
+    manager->RetryPendingPurchases();
+    Frames();
     manager->ChangeSubscription("basic", "grand");
     Frames();
     EXPECT_TRUE(manager->IsSubscriptionActive("grand"));
@@ -378,7 +384,12 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     Buy("basic");
     receiveList();
     EXPECT_EQ(news, "+") << "The subscription was paid after the request";
+    Engine::As<SlowStore>(store)->listsNothing = true;
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_EQ(news, "+") << "A store may list the order some seconds after the payment";
     EXPECT_TRUE(manager->FindSubscription("basic"));
+    Engine::As<SlowStore>(store)->listsNothing = false;
 
     listener->canGrant = false;
     Buy("gems");
