@@ -53,11 +53,14 @@ std::string ProductInProgress(const IBaseOffer& offer) {
     auto* manager = AGame::Service<OfferManager>();
     auto* translator = OfferDefinitionsTranslator::Instance();
     if (!store || !manager || !manager->BegunPurchases() || !translator) return "";
-    if (store->IsPurchaseInProgress(offer.Pricing().ProductID())) return offer.Pricing().ProductID();
+    const std::string& current = offer.Pricing().ProductID();
+    if (store->IsPurchaseInProgress(current)) return current;
     const auto* provider = translator->TryGetOfferProvider(offer.OfferID());
     for (const auto& purchase : manager->BegunPurchases()->GetValue()->List) {
         bool isSameOffer = provider && purchase && translator->TryGetOfferProvider(purchase->OfferID) == provider;
-        if (isSameOffer && store->IsPurchaseInProgress(purchase->Pricing.ProductID())) return purchase->Pricing.ProductID();
+        // The store refuses a second purchase of the current product itself, and says why.
+        bool isOther = isSameOffer && purchase->Pricing.ProductID() != current;
+        if (isOther && store->MayBePaid(purchase->Pricing.ProductID())) return purchase->Pricing.ProductID();
     }
     return "";
 }

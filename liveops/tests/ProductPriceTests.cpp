@@ -33,6 +33,7 @@ public:
     bool InitiatePurchase(const std::string&) override { return false; }
     bool IsPurchaseInProgress(const std::string&) override { return isSelling; }
     bool IsProductDeferred(const std::string& productId) const override { return isDeferred && productId == "gems"; }
+    bool MayBePaid(const std::string&) override { return isSelling; }
     bool IsAnyPurchaseOpen() override { return isSelling; }
     bool RestoringTransactions() const override { return false; }
     Engine::Task<bool> RestoreTransactions() override { co_return false; }

@@ -135,22 +135,28 @@ TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     }
 }
 
-// A sale has a product of its own. When it ends, the offer has another product than the purchase that waits for an approval.
-TEST_F(StoreOfferTest, SellsNoOfferTwiceWhileAPurchaseWaitsForApproval) {
+// A sale has a product of its own. When it ends, the offer has another product than the purchase that waits for an approval or for the store's answer.
+TEST_F(StoreOfferTest, SellsNoOfferTwiceWhileAPurchaseHasNoResult) {
     WriteOffer("purse", Product("one"),
                R"(, "oneTimePurchase": true, "variants": [{"$type": "PeriodicSaleVariant", "id": "sale", )" + Product("two") +
                    R"(, "start": "2024-05-01T00:00:00", "end": "2100-01-01T00:00:00", "duration": "2.00:00:00",
         "cooldown": "14.00:00:00"}], "reward": )" +
                    Coins(100));
-    Restart();
-    store->SetTrouble(StoreTrouble::Defer);
-    EXPECT_EQ(Offer("purse").Pricing().ProductID(), "two");
-    EXPECT_EQ(Buy("purse"), PurchaseState::Pending);
-    Later(std::chrono::days(3));
-    EXPECT_EQ(Offer("purse").Pricing().ProductID(), "one");
-    EXPECT_EQ(Buy("purse"), PurchaseState::Failed);
-    EXPECT_EQ(store->Book().Orders().size(), 1u);
-    EXPECT_EQ(ProductInProgress(Offer("purse")), "two");
+    for (StoreTrouble trouble : {StoreTrouble::Defer, StoreTrouble::DeliverAfterRestart}) {
+        Restart();
+        store->SetTrouble(trouble);
+        EXPECT_EQ(Offer("purse").Pricing().ProductID(), "two");
+        Buy("purse");
+        Frame(31);  // until the game no longer waits for the store's answer
+        Frames();
+        Later(std::chrono::days(3));
+        EXPECT_EQ(Offer("purse").Pricing().ProductID(), "one");
+        EXPECT_EQ(Buy("purse"), PurchaseState::Failed);
+        EXPECT_EQ(store->Book().Orders().size(), 1u) << Engine::EnumText(trouble);
+        EXPECT_EQ(ProductInProgress(Offer("purse")), "two");
+        store->Book().Remove(store->Book().Orders().front().TransactionID);
+        Later(std::chrono::days(11));  // until the next sale
+    }
 }
 
 TEST_F(StoreOfferTest, RefundOfAPermanentProductReturnsTheAds) {

@@ -44,6 +44,7 @@ public:
     bool InitiatePurchase(const std::string& productID) override;
     bool IsPurchaseInProgress(const std::string& productId) override;
     bool IsProductDeferred(const std::string& productId) const override { return HasOrder(productId, OrderState::Deferred); }
+    bool MayBePaid(const std::string& productId) override;
     bool IsAnyPurchaseOpen() override;
 
     bool RestoringTransactions() const override { return _restoring; }
@@ -120,6 +121,7 @@ private:
     Engine::Task<> AwaitAnswer(std::string productID, int attempt);
     Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt);
     Engine::Task<> Resume(StoreLink& link, std::string productID);
+    void EndUnlisted(const StoreLink& link, const std::string& productID, int attempt);  // does nothing if the attempt has a result
     bool IsAskingPlayer() const;
     void ReportFailure(const StoreProduct& product, const PurchaseError& error);
     bool HasOrder(const std::string& productId, OrderState state) const;

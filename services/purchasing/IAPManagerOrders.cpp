@@ -10,8 +10,6 @@
 namespace Orvo::Purchasing {
 
 static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600;  // in seconds of real time
-// Maximum time in seconds between a payment and the moment when the store lists the order.
-static constexpr double LongestListingDelay = 60;
 
 int IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
@@ -120,10 +118,10 @@ Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
     if (FindSubscription(id)) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
 }
 
-// Asks the store until it lists the order, or until it has listed all orders without this one for LongestListingDelay.
+// Asks the store until it lists the order, or until it has listed all orders without this one for StoreLink::LongestListingDelay.
 Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, int attempt) {
     co_await link.Update();
-    double giveUpAt = Engine::Time::RealSinceStart() + LongestListingDelay;
+    double giveUpAt = Engine::Time::RealSinceStart() + StoreLink::LongestListingDelay;
     while (_ongoing.IsOpen(productID, attempt) && Engine::Time::RealSinceStart() < giveUpAt) {
         co_await Engine::UnscaledSeconds(5);
         co_await link.Update();
@@ -135,7 +133,11 @@ Engine::Task<> IAPManager::Resume(StoreLink& link, std::string productID) {
     int attempt = _ongoing.Begin(productID);
     _ongoing.SetLate(productID);
     co_await AwaitOrder(link, productID, attempt);
-    if (!_ongoing.IsOpen(productID, attempt)) co_return;
+    EndUnlisted(link, productID, attempt);
+}
+
+void IAPManager::EndUnlisted(const StoreLink& link, const std::string& productID, int attempt) {
+    if (!_ongoing.IsOpen(productID, attempt)) return;
     _ongoing.End(productID);
     StoreProductRef product = link.FindProduct(productID);
     if (product) ReportFailure(*product, PurchaseError(PurchaseFailureReason::UserCancelled, "The store lists no order"));
@@ -165,7 +167,7 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID, int attempt) {
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
         co_await _links.front()->Update();
     }
-    if (isOpen()) _ongoing.End(productID);
+    EndUnlisted(*_links.front(), productID, attempt);
 }
 
 bool IAPManager::HasOrder(const std::string& productId, OrderState state) const {
@@ -185,6 +187,8 @@ bool IAPManager::IsAnyPurchaseOpen() {
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
     return _ongoing.IsAwaited(productId) || HasOrder(productId, OrderState::Pending) || HasOrder(productId, OrderState::Deferred);
 }
+
+bool IAPManager::MayBePaid(const std::string& productId) { return _ongoing.IsOpen(productId) || IsPurchaseInProgress(productId); }
 
 void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError& error) {
     const std::string& id = product.Definition.Id;

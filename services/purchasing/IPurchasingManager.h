@@ -34,6 +34,9 @@ public:
     virtual bool IsPurchaseInProgress(const std::string& productId) = 0;
     // Returns whether another person, such as a parent, has to approve the purchase.
     virtual bool IsProductDeferred(const std::string& productId) const = 0;
+    // Returns whether the player may have paid for the product without having received it. Unlike IsPurchaseInProgress, also returns true after the
+    // store hasn't answered in time.
+    virtual bool MayBePaid(const std::string& productId) = 0;
 
     // Returns whether any purchase has no result yet, needs an approval, or can't be granted now.
     virtual bool IsAnyPurchaseOpen() = 0;

@@ -20,6 +20,7 @@ public:
     }
     bool IsPurchaseInProgress(const std::string&) override { return false; }
     bool IsProductDeferred(const std::string&) const override { return false; }
+    bool MayBePaid(const std::string&) override { return false; }
     bool IsAnyPurchaseOpen() override { return false; }
 
     bool RestoringTransactions() const override { return false; }
