@@ -335,6 +335,15 @@ TEST_F(RegularsTest, GrantsNothingTwiceIfASubscriptionIsInterruptedOrRefunded) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
+TEST_F(RegularsTest, RefundOfASubscriptionKeepsAMembershipThatWasBoughtBefore) {
+    Circle().TryHandleVipPurchase(Basic);
+    Later(days(10));
+    Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);
+    for (int month = 0; month < 2; ++month) Circle().ExtendUntil(Basic, end + days(month));
+    Circle().Revoke(Basic, end + days(1));
+    EXPECT_EQ(Circle().RemainingTime(Basic), days(20));
+}
+
 TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     auto claim = [this](int day) { return ClaimOfWeek(day); };
     EXPECT_TRUE(claim(0));

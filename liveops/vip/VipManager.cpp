@@ -185,6 +185,7 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
     auto subscribe = [&end](VipMembership& membership) {
+        if (membership.Expiration != membership.SubscribedUntil) membership.BoughtUntil = membership.Expiration;
         membership.Expiration = std::max(membership.Expiration.value_or(end), end);
         membership.IsRenewed = true;
         membership.SubscribedUntil = end;
@@ -208,9 +209,9 @@ bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).Subsc
 
 void VipManager::Revoke(VipType type, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
-    for (auto* time : {&membership.Expiration, &membership.SubscribedUntil}) {
-        if (*time == end) *time = std::min(end, TimerUtils::UtcNow());
-    }
+    Orvo::DateTime now = std::min(end, TimerUtils::UtcNow());
+    if (membership.Expiration == end) membership.Expiration = std::clamp(membership.BoughtUntil.value_or(now), now, end);
+    if (membership.SubscribedUntil == end) membership.SubscribedUntil = now;
     membership.HasKeptWelcome = true;
     _data->GetValue()->Set(type, membership);
     Review();
@@ -377,6 +378,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
         moment(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
+        moment(name + "BoughtUntil", &VipMembership::BoughtUntil);
         type.Saved(
             "Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
             [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });

@@ -69,6 +69,7 @@ struct VipMembership {
     bool IsPermanent = false;
     bool IsRenewed = false;                         // a subscription extends the membership, and the store hasn't reported its end
     std::optional<Orvo::DateTime> SubscribedUntil;  // end of the period that is paid by a subscription
+    std::optional<Orvo::DateTime> BoughtUntil;      // end of the membership that the player had before the subscription
     bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
 };
 
@@ -124,9 +125,9 @@ public:
     // Returns whether a subscription pays for the membership now, on any of the player's devices.
     bool IsSubscribed(VipType type) const;
     void EndRenewal(VipType type);
-    // Ends a membership that would last until `end`, because the store has refunded it. Another membership is kept.
+    // Ends a subscription that would last until `end`, because the store has refunded it. A membership that was bought for gems is kept.
     void Revoke(VipType type, const Orvo::DateTime& end);
-    // Sets whether a subscription is paid for, but still needs an approval. Meanwhile, the same membership isn't sold for gems.
+    // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaited.contains(type); }
     const VipTierPreset* Preset(VipType type) const;
