@@ -1,3 +1,4 @@
+#include "engine/content/Preferences.h"
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
 #include "services/ads/IAds.h"
@@ -50,6 +51,9 @@ protected:
     static SpecialPacksManager& Packs() { return *Core::AGame::Service<SpecialPacksManager>(); }
     static std::string Active() { return Packs().ActiveOffer() ? Packs().ActiveOffer()->OfferID : ""; }
     static SpecialPacksSO& Data() { return *Engine::Assets::Load<SpecialPacksVariable>("data/packs")->GetValue(); }
+    static const Entities::Vip::VipMembership& Membership() {
+        return Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip")->GetValue()->Of(Entities::Vip::VipType::Premium);
+    }
 };
 
 TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
@@ -133,13 +137,41 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
     EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 
+// A refund also costs the welcome reward of the next subscription, because the player has kept the last one.
 TEST_F(SpecialPackTest, RefundedSubscriptionEndsAtOnce) {
+    for (bool isRefunded : {false, true}) {
+        Buy("grand");
+        Restart();
+        if (!isRefunded) Later(std::chrono::days(31));
+        Purchasing::LocalStoreBook book = store->Book();
+        book.Remove(book.Orders().front().TransactionID);
+        Open();
+        EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+        EXPECT_EQ(Membership().HasKeptWelcome, isRefunded);
+    }
+}
+
+// The player's tablet has another account in the same store.
+TEST_F(SpecialPackTest, SubscriptionIsNotInterruptedByADeviceThatDoesNotHaveIt) {
     Buy("grand");
+    Engine::Preferences::DeleteAll();
     Restart();
-    Purchasing::LocalStoreBook book = store->Book();
-    book.Remove(book.Orders().front().TransactionID);
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
     Open();
-    EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+    EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
+    EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+    EXPECT_TRUE(Membership().IsRenewed) << "The next month would count as a new subscription";
+}
+
+TEST_F(SpecialPackTest, SubscriberBecomesAMemberWhenAClockThatWasAheadIsCorrected) {
+    Purchasing::StoreOrder order{.Cart = {{manager->GetProduct("grand")}}, .TransactionID = "one"};
+    order.PurchasedProductInfo = {{.ProductId = "grand", .IsSubscribed = true, .ExpireDate = DateTime::UtcNow() + std::chrono::days(30)}};
+    Later(std::chrono::days(60));
+    store->OrderReported.Dispatch(order);
+    Later(-std::chrono::days(60));
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
 }
 
 TEST_F(SpecialPackTest, SubscriptionRemovesAdsUntilItEnds) {
@@ -186,14 +218,26 @@ TEST_F(SpecialPackTest, PlayerStaysAMemberWhileAnotherStoreSells) {
     EXPECT_EQ(manager->FindSubscription("grand")->Store().StoreName(), "PaymentProvider") << "The player can end it in the game";
 }
 
-TEST_F(SpecialPackTest, DoesNotSellAMembershipWhileASubscriptionToItNeedsAnApproval) {
+TEST_F(SpecialPackTest, DoesNotSellAMembershipWhileASubscriptionToItHasNoResult) {
     Entities::Vip::VipRewardInstance membership;
     membership.VipType = Entities::Vip::VipType::Premium;
     EXPECT_FALSE(membership.IsOwned());
-    store->SetTrouble(Purchasing::StoreTrouble::Defer);
-    Buy("grand");
-    EXPECT_TRUE(membership.IsOwned());
-    EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+    for (auto trouble : {Purchasing::StoreTrouble::Defer, Purchasing::StoreTrouble::DeliverAfterRestart}) {
+        store->SetTrouble(trouble);
+        Buy("grand");
+        Frame(31);  // until the game no longer waits for the store's answer
+        Frames();
+        EXPECT_TRUE(membership.IsOwned()) << Engine::EnumText(trouble);
+        EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+        store->Book().Remove(store->Book().Orders().front().TransactionID);
+        for (int minute = 0; minute < 11; ++minute) {
+            Frame(60);
+            Frames();
+        }
+        manager->RetryPendingPurchases();
+        Frames();
+        EXPECT_FALSE(membership.IsOwned()) << "The player hasn't paid: " << Engine::EnumText(trouble);
+    }
 }
 
 TEST(SpecialPackPrices, UseTheFormatOfTheStore) {

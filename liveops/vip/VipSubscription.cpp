@@ -25,13 +25,16 @@ void VipSubscription::ListenTo(VipManager& vip) {
 }
 
 void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store) {
-    store.OnStateChange().AddListener({this, &VipSubscription::UpdateAwaited});
-    UpdateAwaited();
+    store.OnStateChange().AddListener({this, &VipSubscription::OnStoreChanged});
+    OnStoreChanged();
 }
 
-void VipSubscription::UpdateAwaited() {
+void VipSubscription::OnStoreChanged() {
     auto* vip = AGame::Service<VipManager>();
-    if (vip && Purchasing()) vip->SetAwaited(_vipType, Purchasing()->IsProductDeferred(ProductId()));
+    if (!vip || !Purchasing()) return;
+    vip->SetAwaited(_vipType, Purchasing()->MayBePaid(ProductId()));
+    // If the clock was ahead when the store reported the subscription, the paid period seemed to be over.
+    if (IsActive() && !vip->IsSubscribed(_vipType)) UpdateEnd(*vip);
 }
 
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
@@ -54,9 +57,11 @@ void VipSubscription::UpdateEnd(VipManager& vip) {
         vip.ExtendUntil(_vipType, end);
         Engine::Preferences::SetString(key, end.ToText());
     } else if (Status().IsKnown) {
-        vip.EndRenewal(_vipType);
         auto end = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
-        bool isRefunded = end && !Status().ExpiryUtc;  // the store lists subscriptions that the player has cancelled until they end
+        // Without `end`, the store of another device may have the subscription. Its paid period must end first.
+        if (end || !vip.IsSubscribed(_vipType)) vip.EndRenewal(_vipType);
+        // The store lists subscriptions that the player has cancelled until they end.
+        bool isRefunded = end && *end > Orvo::Timer::TimerUtils::UtcNow() && !Status().ExpiryUtc;
         if (isRefunded) vip.Revoke(_vipType, *end);
         Engine::Preferences::Delete(key);
     }

@@ -23,7 +23,7 @@ private:
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
-    void UpdateAwaited();
+    void OnStoreChanged();
     void AskForRenewal();
 
     Orvo::Purchasing::ProductID _product;
