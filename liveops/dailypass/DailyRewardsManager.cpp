@@ -25,20 +25,20 @@ using Orvo::Rewards::Reward;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
-// Returns -1 if week is null. Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.
-static int DaysSince(const std::optional<Orvo::DateTime>& week) {
-    return week ? static_cast<int>(std::chrono::round<days>(TimerUtils::Today() - week->ToLocal()).count()) : -1;
+// Returns the last local midnight before a time in UTC.
+static Orvo::DateTime MidnightBefore(const Orvo::DateTime& time) {
+    Orvo::DateTime local = time.ToLocal();
+    return local - local.ticks % days(1);
 }
 
-int DailyRewardsManager::DaysSinceStart() const { return DaysSince(Data().Week); }
-
-// Returns true if the pass was bought for the week that contains today, even if another week has begun since because the clock was wrong.
-bool DailyRewardsManager::IsPaidToday() const {
-    int day = DaysSince(Data().PaidWeek);
-    return day >= 0 && day < DaysInWeek;
+// Continues the week if the clock is changed. Rounds to full days, because the week may have begun in another time zone, where midnight is at another
+// time.
+int DailyRewardsManager::DaysSince(const std::optional<Orvo::DateTime>& week) const {
+    if (!week) return -1;
+    return static_cast<int>(std::chrono::round<days>(MidnightBefore(_clock.NowSince(week->ToUtc())) - week->ToLocal()).count());
 }
 
-// Returns a day of the week even if the week began while the clock was ahead. So each reward can be claimed on its day, and only once.
+// Also returns a day of the week if a damaged save contains a week in the future.
 int DailyRewardsManager::Today() const {
     int day = DaysSinceStart() % DaysInWeek;
     return day < 0 ? day + DaysInWeek : day;
@@ -147,36 +147,39 @@ Reward DailyRewardsManager::Leftovers() const {
     return Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
 }
 
-// If the clock is changed by a long time, the week moves with it. Otherwise, another week would begin, and the player would lose a pass or get a reward
-// twice.
-void DailyRewardsManager::FollowClock() {
-    auto change = std::chrono::round<days>(_clock.Follow());
-    if (!Data().Week) return;
-    // An older version of the game doesn't save the paid week. It may also run on another device of the player.
-    bool isUnknown = !Data().PaidWeek || *Data().PaidWeek + days(DaysInWeek) <= *Data().Week;
-    if (Data().PremiumUnlocked && isUnknown) Data().PaidWeek = Data().Week;
-    int dayBefore = DaysSinceStart() - static_cast<int>(change.count());
-    bool hasEnded = DaysSinceStart() >= DaysInWeek, isAhead = Orvo::Timer::Period::IsTooFarAhead(*Data().Week);
-    if (dayBefore < 0 || dayBefore >= DaysInWeek || (!hasEnded && !isAhead)) return;
-    if (hasEnded && Data().PaidWeek == Data().Week) Data().PaidWeek = *Data().Week + change;
-    Data().Week = *Data().Week + change;
+void DailyRewardsManager::SwitchWeek() {
+    std::swap(Data().Week, Data().OtherWeek);
+    std::swap(Data().Days, Data().OtherDays);
+    Data().PremiumUnlocked = Data().Week && Data().Week == Data().PaidWeek;
+    Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
+}
+
+void DailyRewardsManager::StartWeek() {
+    // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
+    Orvo::DateTime start = MidnightBefore(_clock.SteadyNow()) - days(std::max(DaysSinceStart(), 0) % DaysInWeek);
+    Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers(), "Week/Title");
+    for (int day = 0; day < DaysInWeek; ++day) {
+        DailyRewardsSO::Day& state = Data().Days[day];
+        state.IsPremiumClaimed |= PremiumState(day) == DayState::Claimable;
+        state.IsBasicClaimed |= BasicState(day) == DayState::Claimable;
+    }
+    Data().OtherWeek = start;
+    Data().OtherDays = {};
+    SwitchWeek();
+    _clock.Begin(start.ToUtc());
 }
 
 void DailyRewardsManager::OnNewDay() {
-    FollowClock();
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
-    bool isOver = DaysSinceStart() >= DaysInWeek;
-    if (!Data().Week || isOver || Orvo::Timer::Period::IsTooFarAhead(*Data().Week)) {
-        // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
-        Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() : 0);
-        Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers(), "Week/Title");
-        Data().Days = {};
-        if (isOver) Data().PremiumUnlocked = false;
-        Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
-        Data().Week = start;
+    if (Data().PremiumUnlocked) Data().PaidWeek = Data().Week;  // older versions of the game don't save the paid week
+    bool isOtherPaid = Data().OtherWeek == Data().PaidWeek;
+    if (IsRunning(Data().OtherWeek) && (isOtherPaid || !IsRunning(Data().Week))) {
+        SwitchWeek();
+        // While the clock was wrong, the player couldn't claim the rewards of the pass.
+        for (int day = 0; isOtherPaid && day < Today(); ++day) Data().Days[day].HasLoggedIn = true;
     }
+    if (!IsRunning(Data().Week)) StartWeek();
     Data().Days[Today()].HasLoggedIn = true;
-    Data().PremiumUnlocked |= IsPaidToday();
     if (_weekEnd) _weekEnd->Align();
     Data().Changed();
     Changed();
@@ -282,23 +285,27 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 }  // namespace
 
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
-    type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked, &DailyRewardsSO::PaidWeek>();
-    auto flags = [&](const char* name, bool Day::* flag) {
+    using Self = DailyRewardsSO;
+    type.Saved<&Self::PassUid, &Self::Week, &Self::PremiumUnlocked, &Self::PaidWeek, &Self::OtherWeek>();
+    auto flags = [&](const char* name, std::array<Day, DaysInWeek> Self::* week, bool Day::* flag) {
         type.Saved(
                 name,
-                [=](const DailyRewardsSO& save) {
+                [=](const Self& save) {
                     std::vector<int> set;
-                    for (int day = 0; day < DaysInWeek; ++day) set.push_back(save.Days[day].*flag);
+                    for (const Day& day : save.*week) set.push_back(day.*flag);
                     return set;
                 },
-                [=](DailyRewardsSO& save, std::vector<int> set) {
-                    for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
+                [=](Self& save, std::vector<int> set) {
+                    for (int day = 0; day < DaysInWeek; ++day) (save.*week)[day].*flag = day < std::ssize(set) && set[day];
                 })
             .Replace();
     };
-    flags("basicClaimed", &Day::IsBasicClaimed);
-    flags("premiumClaimed", &Day::IsPremiumClaimed);
-    flags("loginDays", &Day::HasLoggedIn);
+    flags("basicClaimed", &Self::Days, &Day::IsBasicClaimed);
+    flags("premiumClaimed", &Self::Days, &Day::IsPremiumClaimed);
+    flags("loginDays", &Self::Days, &Day::HasLoggedIn);
+    flags("otherBasicClaimed", &Self::OtherDays, &Day::IsBasicClaimed);
+    flags("otherPremiumClaimed", &Self::OtherDays, &Day::IsPremiumClaimed);
+    flags("otherLoginDays", &Self::OtherDays, &Day::HasLoggedIn);
 }
 void RewardDayDefinition::Describe(Engine::TypeBuilder<RewardDayDefinition>& type) {
     type.Field("basic", &RewardDayDefinition::BasicReward);

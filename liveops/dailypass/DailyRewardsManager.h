@@ -38,6 +38,10 @@ public:
     std::optional<Orvo::DateTime> PaidWeek;  // the local midnight at the start of the week for which the pass was bought
     std::array<Day, DaysInWeek> Days;
 
+    // The week before. It continues if it has only ended because the clock was wrong.
+    std::optional<Orvo::DateTime> OtherWeek;
+    std::array<Day, DaysInWeek> OtherDays;
+
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 };
 
@@ -77,11 +81,13 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
-    int DaysSinceStart() const;  // negative before the first week, or if the clock was ahead when the week began
-    bool IsPaidToday() const;
+    int DaysSinceStart() const { return DaysSince(Data().Week); }
+    int DaysSince(const std::optional<Orvo::DateTime>& week) const;  // -1 if week is null
     bool IsToCome(int day) const;
     void OnNewDay();
-    void FollowClock();
+    bool IsRunning(const std::optional<Orvo::DateTime>& week) const { return DaysSince(week) >= 0 && DaysSince(week) < DaysInWeek; }
+    void SwitchWeek();
+    void StartWeek();
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();
@@ -93,7 +99,7 @@ private:
     Orvo::Currencies::CurrencyAmount _missedDayPrice;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
-    Orvo::Timer::ClockWatch _clock{"Week"};
+    mutable Orvo::Timer::ClockWatch _clock{"Week"};
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     std::optional<Orvo::Timer::MomentTimer> _weekEnd;
 };

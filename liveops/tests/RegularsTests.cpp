@@ -388,24 +388,46 @@ TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
 }
 
 TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
-    using enum DailyPass::DayState;
     Later(days(9));
     TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
     EXPECT_TRUE(ClaimOfWeek(2));
     wallClock -= days(9);
     Restart();
-    EXPECT_EQ(Week().PremiumState(0), Claimable) << "The pass was bought";
-    EXPECT_TRUE(ClaimOfWeek(0));
-    EXPECT_EQ(Week().BasicState(1), Future) << "This day is in the future, not missed";
-    Later(days(1));
-    EXPECT_TRUE(ClaimOfWeek(1));
-    Later(days(1));
+    EXPECT_TRUE(Week().PremiumUnlocked());
     EXPECT_FALSE(ClaimOfWeek(2)) << "This day was already claimed";
+    for (int day = 3; day < DailyPass::DaysInWeek; ++day) {
+        Later(days(1));
+        EXPECT_TRUE(ClaimOfWeek(day));
+    }
     Orvo::Timer::TimerHandler end(DailyPass::DailyRewardsManager::ResetTimerID);
     end.Enable();
     Later(end.GetRemainingTimeSpan());
-    EXPECT_EQ(Week().BasicState(0), Claimable);
+    EXPECT_TRUE(Week().IsAnyRewardClaimable());
     EXPECT_FALSE(Week().PremiumUnlocked());
+}
+
+TEST_F(RegularsTest, GrantsEachRewardOfThePassOnceWhileTheClockChanges) {
+    for (auto error : {days(3), days(10), days(400)}) {
+        int before = Balance(coins);
+        TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+        auto claimAll = [&] {
+            for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
+                using enum DailyPass::DayState;
+                if (Week().BasicState(day) == Claimable || Week().PremiumState(day) == Claimable) ClaimOfWeek(day);
+            }
+        };
+        claimAll();
+        for (auto change : {error, -error, error, -error}) {
+            Later(change);
+            Restart();
+            claimAll();
+        }
+        for (int day = 1; day < 14; ++day) {
+            Later(days(1));
+            if (Week().PremiumUnlocked()) claimAll();
+        }
+        EXPECT_EQ((Balance(coins) - before) / 10, 7) << error.count() << " days";
+    }
 }
 
 TEST_F(RegularsTest, KeepsThePassIfOnlyAWrongClockHasEndedItsWeek) {

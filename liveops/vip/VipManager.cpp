@@ -232,6 +232,7 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     change(membership);
     if (!wasMember) {
         Orvo::DateTime now = membership.IsRenewed ? TimerUtils::UtcNow() : _clock.SteadyNow();
+        if (!membership.IsRenewed) _clock.Begin(now);
         // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
         membership.LastClaim = std::max(membership.LastClaim, std::optional(now - days(1)));
         membership.PaidUpTo.reset();
@@ -286,6 +287,7 @@ void VipManager::Review() {
 
 // If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
+    _clock.Follow();
     std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> more;
     for (const auto& tier : _config->Tiers) {
         if (tier && tier->EnergyCurrency) more[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;

@@ -1,5 +1,6 @@
 #include "framework/scheduling/timers/ClockWatch.h"
 
+#include <algorithm>
 #include <numeric>
 #include <sstream>
 
@@ -9,7 +10,14 @@
 
 namespace Orvo::Timer {
 
-ClockWatch::ClockWatch(std::string_view name) : _key(fmt::format("Clock {}", name)), _lastSeen(TimerUtils::UtcNow()) {
+ClockWatch::ClockWatch(std::string_view name) : _key(fmt::format("Clock {}", name)), _lastSeen(TimerUtils::UtcNow()) { Load(); }
+
+void ClockWatch::Load() {
+    std::istringstream begun(Engine::Preferences::GetString(_key + " begun"));
+    std::string start;
+    for (std::int64_t behind = 0, ahead = 0, before = 0; begun >> start >> behind >> ahead >> before;) {
+        if (auto time = DateTime::Parse(start)) _begun.push_back({*time, TimeSpan(behind), TimeSpan(ahead), TimeSpan(before)});
+    }
     std::istringstream saved(Engine::Preferences::GetString(_key));
     std::string lastSeen;
     saved >> lastSeen;
@@ -24,6 +32,11 @@ void ClockWatch::Save() const {
     std::string text = _lastSeen.ToText();
     for (TimeSpan time : _setBacks) text += fmt::format(" {}", time.count());
     Engine::Preferences::SetString(_key, text);
+    text.clear();
+    for (const Beginning& begun : _begun) {
+        text += fmt::format("{} {} {} {} ", begun.Start.ToText(), begun.Behind.count(), begun.Ahead.count(), begun.BehindBefore.count());
+    }
+    if (!text.empty()) Engine::Preferences::SetString(_key + " begun", text);
 }
 
 // A clock that was set ahead looks like a long time without the game. It only counts as a change if it corrects a clock that was set back before.
@@ -34,10 +47,19 @@ TimeSpan ClockWatch::Follow() {
     if (passed < TimeSpan::zero()) {
         _setBacks.push_back(-passed);
         change = passed;
+        for (Beginning& begun : _begun) {
+            bool wasAhead = begun.Ahead >= -passed;  // the clock was ahead for a while, and is right again
+            begun = {begun.Start, wasAhead ? begun.BehindBefore : begun.Behind - passed};
+        }
     }
+    TimeSpan step = passed;
     for (; !_setBacks.empty() && passed >= _setBacks.back(); _setBacks.pop_back()) {
         passed -= _setBacks.back();
         change += _setBacks.back();
+    }
+    for (Beginning& begun : _begun) {
+        if (step > begun.Ahead) begun = {begun.Start, begun.Behind, step, begun.Behind};
+        if (change > TimeSpan::zero()) begun.Behind = std::max(begun.Behind - change, TimeSpan::zero());
     }
     Save();
     if (change != TimeSpan::zero()) Engine::Guarded("Saving a change of the clock", Engine::Preferences::Save);
@@ -47,6 +69,15 @@ TimeSpan ClockWatch::Follow() {
 DateTime ClockWatch::SteadyNow() {
     Follow();
     return TimerUtils::UtcNow() + std::accumulate(_setBacks.begin(), _setBacks.end(), TimeSpan::zero());
+}
+
+void ClockWatch::Begin(const DateTime& start) {
+    constexpr std::size_t most = 8;
+    std::erase_if(_begun, [&](const Beginning& begun) { return begun.Start == start; });
+    if (_begun.size() == most) _begun.erase(_begun.begin());
+    _begun.push_back({start, SteadyNow() - TimerUtils::UtcNow()});
+    Save();
+    Engine::Guarded("Saving the clock", Engine::Preferences::Save);
 }
 
 std::optional<TimeSpan> ClockWatch::SetBackSince(const DateTime& time) {
@@ -62,6 +93,8 @@ std::optional<TimeSpan> ClockWatch::SetBackSince(const DateTime& time) {
 DateTime ClockWatch::NowSince(const std::optional<DateTime>& start) {
     Follow();
     DateTime now = TimerUtils::UtcNow();
+    auto begun = start ? std::ranges::find(_begun, *start, &Beginning::Start) : _begun.end();
+    if (begun != _begun.end()) return now + begun->Behind;
     if (!start || *start <= now) return now;
     if (auto setBackBy = SetBackSince(*start)) return now + *setBackBy;
     // The clock of another device was ahead, or the time is damaged.

@@ -19,18 +19,28 @@ public:
 
     // Returns the current time in UTC. If the clock was set back, continues from the time before that until the clock is corrected.
     DateTime SteadyNow();
-    // Returns the current time in UTC for something that began at `start`. If `start` is in the future, the clock was set back since. Then continues
-    // from the time before that.
+    // Records that something begins now, so that NowSince considers only later changes of the clock. `start` is calculated from SteadyNow.
+    void Begin(const DateTime& start);
+    // Returns the current time in UTC for something that began at `start`. Without a call of Begin, it may have begun on another device. If it is in the
+    // future then, continues from there.
     DateTime NowSince(const std::optional<DateTime>& start);
     // Returns by how much the clock was set back since it showed this time, which is in the future. Returns nullopt if it never did.
     std::optional<TimeSpan> SetBackSince(const DateTime& time);
 
 private:
+    struct Beginning {
+        DateTime Start;
+        TimeSpan Behind;          // by how much the clock is behind the time that has really passed
+        TimeSpan Ahead{};         // the longest time that has passed at once; the clock may have been set ahead then
+        TimeSpan BehindBefore{};  // Behind before that time
+    };
+    void Load();
     void Save() const;
 
     std::string _key;
     DateTime _lastSeen;               // in UTC
     std::vector<TimeSpan> _setBacks;  // changes that haven't been corrected yet, oldest first
+    std::vector<Beginning> _begun;    // oldest first
 };
 
 }  // namespace Orvo::Timer
