@@ -3,14 +3,17 @@
 #include "app/tests/TheGame.h"
 #include "engine/Screen.h"
 #include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/toasts/AInGameNotificationController.h"
+#include "game/common/Messages.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -30,6 +33,7 @@
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "services/deeplinks/LinkSocket.h"
 #include "services/news/NewsComponents.h"
+#include "services/notifications/FileNotificationDevice.h"
 
 namespace {
 
@@ -143,6 +147,36 @@ TEST_F(TheGame, FollowsALinkOnlyAfterTheFirstBattle) {
         Tap(*TopWindow(), "Close");
         EXPECT_EQ(Find(Home(), "Play")->GetComponent<CanvasGroup>()->Alpha(), 1);
     }
+}
+
+TEST_F(TheGame, RemindsOnlyOfPlacesThatAreUnlocked) {
+    using Orvo::Notifications::FileNotificationDevice;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
+    StartAgainFromTheBeginning();
+    auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
+    greetings->PushSuspend();
+    greetings->CancelExecution();
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
+    int followed = 0;
+    for (int stage = -1; stage < 8; ++stage) {
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(stage);
+        Play(0.1);
+        for (int id = 1; id < 10; ++id) {
+            Application::Pause(true);
+            Json waiting = Json::parse(ReadFile(FileNotificationDevice::FilePath()).value_or("{}"))["waiting"];
+            std::string name = std::to_string(id);
+            bool hasLink = waiting.contains(name) && waiting[name].value("data", "") != "";
+            if (hasLink) FileNotificationDevice::Tap(id);
+            Application::Pause(false);
+            if (!hasLink) continue;
+            ++followed;
+            Play(1);
+            EXPECT_EQ(Entities::Tutorials::FindInScene<Entities::Global::MessageController>(), nullptr)
+                << "Reminder " << id << " leads to a locked place after " << stage + 1 << " nights";
+            Play(3);
+        }
+    }
+    EXPECT_GT(followed, 0);
 }
 
 // After a link, Home continues with what the link has interrupted.
