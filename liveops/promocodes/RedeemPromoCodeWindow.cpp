@@ -41,7 +41,8 @@ void RedeemPromoCodeWindowController::OnCreate() {
 
 void RedeemPromoCodeWindowController::PrepareToOpenWindow(const PromoCodeWindowContext& context) {
     _windowStateBehavior->ApplyState(WindowState::Default);
-    _promoCodeInputField->SetTextWithoutNotify(AsCode(context.PromoCode));
+    _promoCodeInputField->SetTextWithoutNotify("");
+    _promoCodeInputField->OnTyped(context.PromoCode);  // cuts a code that is too long for the field
     _redeemWhenOpened = !context.PromoCode.empty();
     SetLoading(_isLoading);
 }
