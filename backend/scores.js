@@ -39,6 +39,10 @@ export const rankNewcomers = async () => {
   }
 };
 
+// Deletes the scores of cycles that began more than a year ago. There are few at a time, because the players' other requests have to wait meanwhile.
+export const forgetScores = () => sql().none(`DELETE FROM "Score" WHERE "objectId" IN (SELECT "objectId" FROM "Score"
+  WHERE board = ANY($1) AND cycle < to_char(now() - interval '1 year', 'YYYY-MM-DD') LIMIT 2000)`, [Object.keys(boards.days)]);
+
 const row = ({ player, playerName, score, metadata, since }, rank) =>
   ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
@@ -101,8 +105,7 @@ define('scores', pageFields, async ({ user, params: { board, players, around, of
   const ownRank = own ? await rankOf(own) : Infinity;
   const [others, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, ownRank < offset ? offset - 1 : offset, limit)]);
   if (ownRank >= offset && ownRank < offset + limit) page.splice(ownRank - offset, 0, own);
-  const total = own ? others + 1 : others;
-  return { offset, limit, total, results: page.slice(0, limit).map((score, i) => row(score, offset + i)) };
+  return { offset, limit, total: own ? others + 1 : others, results: page.slice(0, limit).map((score, i) => row(score, offset + i)) };
 });
 
 // Returns the current cycle and past ones. They end by the server's clock.

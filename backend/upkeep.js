@@ -4,7 +4,7 @@ import { forgetDevices } from './devices.js';
 import { forgetLimits } from './limits.js';
 import { forgetKept } from './restores.js';
 import { enforceBans } from './players.js';
-import { rankNewcomers } from './scores.js';
+import { forgetScores, rankNewcomers } from './scores.js';
 import { forgetPlayers, knowPlayers, makeRoom } from './usage.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
@@ -17,7 +17,7 @@ const forgetVisitors = async () => forgetPlayers(await sql().map(`
     ELSE days < 2 AND "Usage"."updatedAt" < now() - (1 + 89 * days) * interval '1 day' AND "loginName" IS NULL
       AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = "Usage"."objectId") END`, [], ({ id }) => id));
 
-const tasks = { enforceBans, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, makeRoom, knowPlayers, rankNewcomers };
+const tasks = { enforceBans, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, forgetScores, makeRoom, knowPlayers, rankNewcomers };
 const run = async () => {
   for (const [name, task] of Object.entries(tasks)) await task().catch(error => console.error(`${name} has failed: ${error.message}`));
 };
