@@ -6,16 +6,13 @@ import { define, optional, text } from './requests.js';
 
 const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
 
-// Returns the ID under which a code's reward is recorded in the player's ledger (grants.js).
-const grantOf = code => `code:${code}`;
-
 const judge = async (connection, player, text) => {
   if (!text) return { answer: CodeAnswer.empty };
   const code = promoCodes.find(each => each.code === text);
   if (!code) return { answer: CodeAnswer.invalid };
   // A code can be in the ledger alone: if an account was deleted, its device records the received rewards again for the player's next account.
   const [hasClaimed] = await connection.any('SELECT FROM "Claim" WHERE "objectId" = $1 UNION ALL SELECT FROM "Grant" WHERE "objectId" = $2',
-    [`${player}-${text}`, `${player}-${grantOf(text)}`]);
+    [`${player}-${text}`, `${player}-code:${text}`]);
   if (hasClaimed) return { answer: CodeAnswer.alreadyClaimed };
   const isValid = Date.parse(code.startDate) <= Date.now() && Date.now() < Date.parse(code.expirationDate);
   if (!isValid) return { answer: CodeAnswer.expired };
@@ -52,7 +49,7 @@ const claim = async (connection, user, { promoCode, request = '', brings }) => {
   if (code.claimLimit && !await countRare(connection, code, user)) return CodeAnswer.claimLimitReached;
   await connection.none(`INSERT INTO "Claim" ("objectId", player, code, request, "createdAt", "updatedAt") VALUES ($1, $2, $3, $4, now(), now())`,
     [id, player, promoCode, request]);
-  if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
+  if (brings !== undefined) await addGrants(connection, player, [{ id: `code:${promoCode}`, text: brings }]);
   return CodeAnswer.success;
 };
 const claimFields = { promoCode: text(), request: optional(text()), brings: optional(text(100_000)) };

@@ -24,14 +24,13 @@ const write = async (connection, player, area, items) => {
     ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
   [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
 };
-// Stores the revision of an item separately as well, so that devices can detect a change without loading the whole item.
+// Stores the revision of an item separately as well, so that devices can detect a change without loading the whole item. The last item with a key counts.
 const withRevisions = items => {
   const revisions = items.filter(({ revision }) => revision).map(({ key, revision }) => ({ key: `${key}Revision`, text: revision }));
-  return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
+  return [...new Map([...items, ...revisions].map(item => [item.key, item])).values()];
 };
 const item = object({ key: text(200, 1), text: text(4_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
 define('save', { area: optional(text()), items: list(item) }, async ({ user, params: { area, items } }) => {
-  if (new Set(items.map(({ key }) => key)).size < items.length) refuse(Code.invalidArgument, 'A key occurs twice');
   await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
 });
 

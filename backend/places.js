@@ -19,10 +19,8 @@ const stepsOf = async (board, cycle) => {
   return [top, ...await remembered.get(key).steps];
 };
 
-const isBefore = (one, other) => one.score > other.score || (one.score === other.score && one.since <= other.since);
-
 export const rankOf = async ({ board, cycle, score, since }) => {
-  const step = (await stepsOf(board, cycle)).findLast(each => isBefore(each, { score, since }));
+  const step = (await stepsOf(board, cycle)).findLast(each => each.score > score || (each.score === score && each.since <= since));
   const { count } = await sql().one(`SELECT count(*)::int FROM "Score" WHERE board = $1 AND cycle = $2
     AND (-score, since) >= ($3::float8, $4::timestamptz) AND (-score, since) < ($5::float8, $6::timestamptz)`,
   [board, cycle, -step.score, step.since, -score, since]);

@@ -40,7 +40,7 @@ const restore = (connection, players) => connection.tx(async group => {
     SET username = excluded.username, "loginName" = excluded."loginName", "_hashed_password" = excluded."_hashed_password"`, [players]);
   for (const name of Object.keys(tables)) {
     await group.none(`DELETE FROM "${name}" AS old USING "kept${name}" AS each
-      WHERE each.player = ANY($1) AND old."objectId" = each."objectId" AND old."updatedAt" <= each."updatedAt"`, [players]);
+      WHERE each.player = ANY($1) AND old."objectId" = each."objectId" AND old."updatedAt" < each."updatedAt"`, [players]);
     await group.none(`INSERT INTO "${name}" SELECT * FROM "kept${name}" WHERE player = ANY($1) ON CONFLICT DO NOTHING`, [players]);
   }
 }).catch(async error => {

@@ -4,11 +4,7 @@ import { refuse } from './answers.js';
 const lines = new Map();
 const mostWaiting = 50;  // more would use up the connections of their address
 
-const leave = id => {
-  const next = lines.get(id).shift();
-  if (next) next();
-  else lines.delete(id);
-};
+const leave = id => { const next = lines.get(id).shift(); return next ? next() : lines.delete(id); };
 
 // Waits until no other request with this ID runs. The request counts until its response has left, and then up to `rest` times as long again. The pause
 // is shorter after short requests, so that thousands of players can share an address.
