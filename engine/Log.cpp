@@ -74,12 +74,12 @@ std::string Log::Describe(const std::exception_ptr& error) {
 
 std::string Log::Describe(const std::exception& error) { return fmt::format("{}: {}", ReadableName(typeid(error)), error.what()); }
 
-void ReportGuarded(std::string_view what, const std::exception_ptr& error) {
+void ReportGuarded(std::string_view action, const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const Cancelled&) {
     } catch (...) {
-        Log::Write(LogLevel::Exception, fmt::format("{} failed: {}", what, Log::Describe(error)));
+        Log::Write(LogLevel::Exception, fmt::format("{} failed: {}", action, Log::Describe(error)));
     }
 }
 

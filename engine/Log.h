@@ -38,17 +38,17 @@ public:
     static std::string Describe(const std::exception& error);
 };
 
-void ReportGuarded(std::string_view what, const std::exception_ptr& error);
+void ReportGuarded(std::string_view action, const std::exception_ptr& error);
 
-// Calls run. If it throws, logs the exception together with `what`, the name of the failed work, and returns false. The exception Cancelled is caught
+// Calls run. If it throws, logs the exception together with `action`, the name of the failed work, and returns false. The exception Cancelled is caught
 // but not logged.
 template <class F>
-bool Guarded(std::string_view what, F&& run) {
+bool Guarded(std::string_view action, F&& run) {
     try {
         run();
         return true;
     } catch (...) {
-        ReportGuarded(what, std::current_exception());
+        ReportGuarded(action, std::current_exception());
         return false;
     }
 }

@@ -27,9 +27,9 @@ int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::
     auto isSame = [&](const Target& target) { return target.owner == &owner && target.property == name.property; };
     auto found = std::ranges::find_if(_targets, isSame);
     if (found == _targets.end()) {
-        auto known = std::ranges::find_if(before, isSame);
+        auto previous = std::ranges::find_if(before, isSame);
         Vector4 now = name.property->Get(owner);
-        Vector4 designed = known == before.end() ? now : known->designed;
+        Vector4 designed = previous == before.end() ? now : previous->designed;
         _targets.push_back({.owner = &owner, .property = name.property, .designed = designed, .shown = now});
         found = std::prev(_targets.end());
     }

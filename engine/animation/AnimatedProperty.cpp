@@ -12,8 +12,8 @@ namespace Engine {
 namespace {
 
 std::map<std::string, const AnimatedProperty*, std::less<>>& All() {
-    static std::map<std::string, const AnimatedProperty*, std::less<>> all;
-    return all;
+    static std::map<std::string, const AnimatedProperty*, std::less<>> properties;
+    return properties;
 }
 
 Vector3 Turn(const Transform& transform) { return ToEuler(transform.LocalRotation()); }

@@ -121,9 +121,9 @@ void AnimationClip::Sample(StageObject& object, float time) const {
         if (!owner) continue;
         Vector4 value = track.Evaluate(time);
         if (part >= 0) {
-            Vector4 whole = property->Get(*owner);
-            whole[part] = value[part];
-            value = whole;
+            Vector4 fullValue = property->Get(*owner);
+            fullValue[part] = value[part];
+            value = fullValue;
         }
         property->Set(*owner, value);
     }

@@ -89,17 +89,17 @@ AudioFile::AudioFile(const std::filesystem::path& path, std::shared_ptr<const st
 }
 
 const std::vector<short>& AudioFile::Read(float seconds, bool loop) {
-    auto wanted = static_cast<sf_count_t>(seconds * static_cast<float>(_info.samplerate)) + 1;
-    _samples.resize(static_cast<std::size_t>(wanted * _info.channels));
-    sf_count_t done = 0;
-    for (bool isAtStart = false; done < wanted;) {
-        sf_count_t read = sf_readf_short(_file, _samples.data() + done * _info.channels, wanted - done);
-        done += read;
+    auto neededFrames = static_cast<sf_count_t>(seconds * static_cast<float>(_info.samplerate)) + 1;
+    _samples.resize(static_cast<std::size_t>(neededFrames * _info.channels));
+    sf_count_t readFrames = 0;
+    for (bool isAtStart = false; readFrames < neededFrames;) {
+        sf_count_t read = sf_readf_short(_file, _samples.data() + readFrames * _info.channels, neededFrames - readFrames);
+        readFrames += read;
         if (read > 0) isAtStart = false;
         else if (!loop || isAtStart) break;
         else isAtStart = sf_seek(_file, 0, SEEK_SET) == 0;
     }
-    _samples.resize(static_cast<std::size_t>(done * _info.channels));
+    _samples.resize(static_cast<std::size_t>(readFrames * _info.channels));
     return _samples;
 }
 

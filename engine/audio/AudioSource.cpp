@@ -38,10 +38,10 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() {
     if (_voice) _voice->Stop();
-    Leave();
+    FinishPlaying();
 }
 
-void AudioSource::Leave() {
+void AudioSource::FinishPlaying() {
     if (!std::exchange(_playing, false)) return;
     if (_voice) _voice->Release();
     _voice = nullptr;
@@ -65,7 +65,7 @@ void AudioSource::Advance(float seconds) {
     bool isPaused = _paused || Audio::IsMuted || (Audio::IsPaused && !_ignoresPause);
     if (!isPaused && !_isNew) _time += seconds * _pitch;
     if (_time >= _clip->Length()) {
-        if (!_loop) return _clip->IsLong() ? Stop() : Leave();
+        if (!_loop) return _clip->IsLong() ? Stop() : FinishPlaying();
         _time = _clip->Length() > 0 ? std::fmod(_time, _clip->Length()) : 0;
     }
 

@@ -12,7 +12,7 @@ class Voice;
 class AudioSource : public Component {
 public:
     static void Describe(TypeBuilder<AudioSource>& type);
-    ~AudioSource() override { Leave(); }
+    ~AudioSource() override { FinishPlaying(); }
 
     AudioClip* Clip() const { return _clip.Get(); }
     void SetClip(AudioClip* clip);  // stops the current clip
@@ -44,7 +44,7 @@ protected:
 private:
     friend class Audio;
     void Advance(float seconds);
-    void Leave();
+    void FinishPlaying();
 
     Ref<AudioClip> _clip;
     Ref<AudioMixerGroup> _mixerGroup;

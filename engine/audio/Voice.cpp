@@ -114,12 +114,12 @@ void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>&
 }
 
 ALuint SamplesOf(const AudioClip& clip) {
-    Samples& known = shortClips[&clip];
-    if (known.buffer) return known.buffer;
-    AudioSamples samples = (known.loading ? std::move(known.loading) : clip.Unpack()).Take();
-    alGenBuffers(1, &known.buffer);
-    FillBuffer(known.buffer, samples.channels, samples.rate, samples.values);
-    return known.buffer;
+    Samples& clipSamples = shortClips[&clip];
+    if (clipSamples.buffer) return clipSamples.buffer;
+    AudioSamples samples = (clipSamples.loading ? std::move(clipSamples.loading) : clip.Unpack()).Take();
+    alGenBuffers(1, &clipSamples.buffer);
+    FillBuffer(clipSamples.buffer, samples.channels, samples.rate, samples.values);
+    return clipSamples.buffer;
 }
 
 int Get(ALuint source, ALenum property) {
@@ -140,7 +140,7 @@ void Audio::Record(const std::filesystem::path& file) { opened = OpenSpeakers(fi
 void Audio::Close() {
     if (!Speakers()) return;
     opened->voices = nullptr;  // closes the running voices
-    for (auto& [clip, known] : shortClips) alDeleteBuffers(1, &known.buffer);
+    for (auto& [clip, samples] : shortClips) alDeleteBuffers(1, &samples.buffer);
     shortClips.clear();
     opened = nullptr;
 }
@@ -287,8 +287,8 @@ void Voice::Forget(const AudioClip& clip) {
             if (voice._clip == &clip) voice.End();
         }
     }
-    auto known = shortClips.extract(&clip);
-    if (known && known.mapped().buffer) alDeleteBuffers(1, &known.mapped().buffer);
+    auto found = shortClips.extract(&clip);
+    if (found && found.mapped().buffer) alDeleteBuffers(1, &found.mapped().buffer);
 }
 
 }  // namespace Engine

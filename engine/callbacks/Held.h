@@ -13,9 +13,9 @@ public:
     Held() = default;  // contains no value
     template <class... Args>
     static Held Make(Args&&... args) {
-        Held made;
-        made._box = new Box{T{std::forward<Args>(args)...}};
-        return made;
+        Held held;
+        held._box = new Box{T{std::forward<Args>(args)...}};
+        return held;
     }
     Held(const Held& other) : _box(other._box) {
         if (_box) ++_box->holders;

@@ -66,8 +66,9 @@ public:
 
     void Dispatch(Passed<Args>... values) {
         if (!Fulfill()) return;
-        auto kept = _values = std::make_shared<Values>(values...);
-        Close(_onFulfill, [&](const AnyAction& listener) { std::apply([&](auto&... value) { listener.Call<Passed<Args>...>(value...); }, *kept); });
+        auto storedValues = _values = std::make_shared<Values>(values...);
+        Close(_onFulfill,
+              [&](const AnyAction& listener) { std::apply([&](auto&... value) { listener.Call<Passed<Args>...>(value...); }, *storedValues); });
     }
 
     void RemoveAllListeners() override {

@@ -19,8 +19,8 @@ public:
     BaseSignal(const BaseSignal&) = delete;
     ~BaseSignal() override;
 
-    void AddListener(UntypedListener listener) { Hearers().untyped.AddUnique(std::move(listener)); }
-    void AddOnce(UntypedListener listener) { Hearers().untypedOnce.AddUnique(std::move(listener)); }
+    void AddListener(UntypedListener listener) { GetOrMakeAudience().untyped.AddUnique(std::move(listener)); }
+    void AddOnce(UntypedListener listener) { GetOrMakeAudience().untypedOnce.AddUnique(std::move(listener)); }
     void RemoveListener(const UntypedListener& listener) {
         if (_audience) _audience->untyped.Remove(listener);
     }
@@ -42,7 +42,7 @@ protected:
         ListenerList always, once, untyped, untypedOnce;
         BaseSignal* signal;  // null after the signal was destroyed
     };
-    Audience& Hearers() { return _audience ? *_audience : MakeAudience(); }
+    Audience& GetOrMakeAudience() { return _audience ? *_audience : MakeAudience(); }
     static void CallUntyped(Audience& audience, Values values);
 
     Held<Audience> _audience;  // empty until the first listener is added
@@ -59,8 +59,8 @@ class Signal : public BaseSignal {
 public:
     using Listener = Action<Args...>;
 
-    void AddListener(Listener listener) { Hearers().always.AddUnique(std::move(listener)); }
-    void AddOnce(Listener listener) { Hearers().once.AddUnique(std::move(listener)); }
+    void AddListener(Listener listener) { GetOrMakeAudience().always.AddUnique(std::move(listener)); }
+    void AddOnce(Listener listener) { GetOrMakeAudience().once.AddUnique(std::move(listener)); }
     void RemoveListener(const Listener& listener) {
         if (_audience) _audience->always.Remove(listener);
     }

@@ -51,10 +51,10 @@ AssetCatalogue::AssetCatalogue(const fs::path& root) {
         if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) continue;
         texts.emplace(file.lexically_relative(root).replace_extension().generic_string(), std::move(text));
     }
-    for (const auto& [id, text] : texts) Guarded("Listing the asset " + id, [&] { Note(id, text); });
+    for (const auto& [id, text] : texts) Guarded("Listing the asset " + id, [&] { AddAsset(id, text); });
 }
 
-void AssetCatalogue::Note(const std::string& id, std::string_view text) {
+void AssetCatalogue::AddAsset(const std::string& id, std::string_view text) {
     Json file = Json::parse(text, nullptr, true, true);
     if (file.contains("$guid")) _idOfGuid.emplace(file["$guid"].get<std::string>(), id);
     if (!file.contains("$labels")) return;

@@ -25,7 +25,7 @@ public:
 
 private:
     explicit AssetCatalogue(const std::filesystem::path& root);
-    void Note(const std::string& id, std::string_view text);
+    void AddAsset(const std::string& id, std::string_view text);
 
     std::map<std::string, std::string, std::less<>> _idOfGuid;
     std::map<std::string, std::vector<std::string>, std::less<>> _idsOfLabel;

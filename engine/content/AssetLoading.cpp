@@ -10,26 +10,26 @@ namespace Engine {
 
 namespace {
 
-void FindTemplates(const Json& object, std::vector<std::string>& found) {
-    if (auto place = object.find("template"); place != object.end() && place->is_string()) found.push_back(place->get<std::string>());
+void FindTemplates(const Json& object, std::vector<std::string>& templateNames) {
+    if (auto place = object.find("template"); place != object.end() && place->is_string()) templateNames.push_back(place->get<std::string>());
     auto children = object.find("children");
     if (children == object.end()) return;
-    for (const Json& child : *children) FindTemplates(child, found);
+    for (const Json& child : *children) FindTemplates(child, templateNames);
 }
 
 std::vector<std::string> TemplatesOf(const Json& object) {
-    std::vector<std::string> found;
-    FindTemplates(object, found);
-    return found;
+    std::vector<std::string> templateNames;
+    FindTemplates(object, templateNames);
+    return templateNames;
 }
 
 // Loads the templates that an asset consists of, and then the asset. Errors are ignored here, because they are reported when the asset is used.
-Task<> LoadInParts(std::string key, std::set<std::string>& known) {
-    if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
+Task<> LoadInParts(std::string key, std::set<std::string>& loadedKeys) {
+    if (Assets::FindLoaded(key) || !loadedKeys.insert(key).second) co_return;
     co_await LoadingTime::WaitIfSpent();
     try {
         Json data = Content::Read(key);
-        for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, known);
+        for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, loadedKeys);
         co_await LoadingTime::WaitIfSpent();
         FetchAsset(key, &data);
     } catch (const std::exception&) {
@@ -39,8 +39,8 @@ Task<> LoadInParts(std::string key, std::set<std::string>& known) {
 }  // namespace
 
 Task<> LoadTemplatesOf(const Json& object) {
-    std::set<std::string> known;
-    for (const std::string& part : TemplatesOf(object)) co_await LoadInParts(part, known);
+    std::set<std::string> loadedKeys;
+    for (const std::string& part : TemplatesOf(object)) co_await LoadInParts(part, loadedKeys);
 }
 
 void LoadOperation::Start() {
@@ -55,11 +55,11 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
         LoadOperation& operation;
         ~End() { operation._completion.Cancel(); }
     } end{*self};
-    std::set<std::string> known;
+    std::set<std::string> loadedKeys;
     while (!self->IsDone()) {
         co_await NextFrame();
         do {
-            if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], known);
+            if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], loadedKeys);
             else co_await LoadingTime::WaitIfSpent(0.25);  // because this notifies the listeners
             self->LoadNext();
         } while (!self->IsDone() && !LoadingTime::IsSpent());
@@ -78,9 +78,9 @@ void LoadOperation::LoadNext() {
 }
 
 void LoadOperation::Complete(std::exception_ptr error) {
-    std::shared_ptr<LoadOperation> kept = shared_from_this();
+    std::shared_ptr<LoadOperation> self = shared_from_this();
     error ? _completion.Fail(error) : _completion.Set();
-    std::exchange(_listeners, {}).Call(LoadHandle(kept));
+    std::exchange(_listeners, {}).Call(LoadHandle(self));
 }
 
 void LoadOperation::AddListener(LoadHandle::Listener listener) {

@@ -25,7 +25,8 @@ public:
         bool isNamed = true;   // true if another file refers to the asset; the list of all assets of its kind doesn't count
     };
 
-    AssetReview(Object& asset, const File& file, const Names& all, ReportMistake report) : _asset(asset), _file(file), _all(all), _report(report) {}
+    AssetReview(Object& asset, const File& file, const Names& names, ReportMistake report)
+        : _asset(asset), _file(file), _all(names), _report(report) {}
     // Applies the rules for the classes of the asset and, if it is a template, of all components in it.
     void Run();
     // Applies the rules for the classes of a part of the asset, such as a behaviour of an enemy.

@@ -209,9 +209,9 @@ AssetHandle<StageObject> Assets::InstantiateAsync(std::string_view key, StageObj
 }
 
 bool Assets::ReleaseInstance(StageObject& instance) {
-    bool known = std::erase_if(table.instances, [&](const Instance& instanceOfTable) { return instanceOfTable.object == &instance; }) > 0;
-    if (known) Destroy(&instance);
-    return known;
+    bool isFromTable = std::erase_if(table.instances, [&](const Instance& instanceOfTable) { return instanceOfTable.object == &instance; }) > 0;
+    if (isFromTable) Destroy(&instance);
+    return isFromTable;
 }
 
 void Assets::UnloadUnused() {

@@ -156,38 +156,38 @@ bool ContentFiles::IsReadingAhead() {
 void ContentFiles::FinishReading() {
     auto started = Reading();
     if (!started.valid()) return;
-    std::shared_ptr<const Loaded> all = started.get();
+    std::shared_ptr<const Loaded> files = started.get();
     std::scoped_lock lock(guard);
-    if (reading.valid()) loaded = all;  // if Open was called meanwhile, it has reset `reading`, and these files belong to the previous folder
+    if (reading.valid()) loaded = files;  // if Open was called meanwhile, it has reset `reading`, and these files belong to the previous folder
 }
 
 std::optional<std::string> ContentFiles::Read(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = InMemory();
-    if (!here) return ReadFile(file);
-    auto found = here->files.find(file.native());
-    if (found != here->files.end()) return std::string(found->second);
-    return here->isAll ? std::nullopt : ReadFile(file);
+    std::shared_ptr<const Loaded> loaded = InMemory();
+    if (!loaded) return ReadFile(file);
+    auto found = loaded->files.find(file.native());
+    if (found != loaded->files.end()) return std::string(found->second);
+    return loaded->isAll ? std::nullopt : ReadFile(file);
 }
 
 std::shared_ptr<const std::string> ContentFiles::ReadPacked(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = InMemory();
-    if (!here || !here->isAll) return nullptr;
-    auto found = here->files.find(file.native());
-    return found != here->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
+    std::shared_ptr<const Loaded> loaded = InMemory();
+    if (!loaded || !loaded->isAll) return nullptr;
+    auto found = loaded->files.find(file.native());
+    return found != loaded->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
 }
 
 bool ContentFiles::Exists(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = InMemory();
-    if (here && here->files.contains(file.native())) return true;
-    return !(here && here->isAll) && fs::exists(file);
+    std::shared_ptr<const Loaded> loaded = InMemory();
+    if (loaded && loaded->files.contains(file.native())) return true;
+    return !(loaded && loaded->isAll) && fs::exists(file);
 }
 
 std::vector<fs::path> ContentFiles::In(const fs::path& folder) {
-    std::shared_ptr<const Loaded> here = InMemory();
-    if (!here || !here->isAll) return OnDisk(folder);
+    std::shared_ptr<const Loaded> loaded = InMemory();
+    if (!loaded || !loaded->isAll) return OnDisk(folder);
     std::vector<fs::path> files;
     std::string beginning = (folder / "").string();
-    for (auto file = here->files.lower_bound(beginning); file != here->files.end() && file->first.starts_with(beginning); ++file) {
+    for (auto file = loaded->files.lower_bound(beginning); file != loaded->files.end() && file->first.starts_with(beginning); ++file) {
         files.emplace_back(file->first);
     }
     return files;

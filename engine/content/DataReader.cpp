@@ -38,13 +38,13 @@ static const Type* TypeOfSheet(const std::string& id) {
 }
 
 // Suggests an asset of the wanted class with the same name in another folder, because files that belong together usually have the same name.
-static std::string DidYouMeanNamesake(const std::string& id, const Type* wanted) {
+static std::string DidYouMeanNamesake(const std::string& id, const Type* wantedType) {
     std::vector<std::string> namesakes;
     for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
-        if (!wanted || file.stem() != std::filesystem::path(id).filename() || file.extension() != ".json") continue;
+        if (!wantedType || file.stem() != std::filesystem::path(id).filename() || file.extension() != ".json") continue;
         std::string other = file.lexically_relative(Content::Root()).replace_extension().generic_string();
         const Type* type = TypeOfSheet(other);
-        if (type && type->DerivesFrom(*wanted)) namesakes.push_back(other);
+        if (type && type->DerivesFrom(*wantedType)) namesakes.push_back(other);
     }
     std::ranges::sort(namesakes);
     return namesakes.empty() ? "" : fmt::format(" Did you mean '{}'?", fmt::join(namesakes, "' or '"));
@@ -64,8 +64,9 @@ public:
         Object* object = isLocal ? _data.FindLocal(std::string_view(name).substr(1)) : &GetAsset(name);
         if (!object) reader.Fail(fmt::format("There is no '{}' in this file.", name));
         if (!static_cast<const ReferenceKind&>(kind).TrySetAsset(reference, object)) {
-            const std::type_info& wanted = kind.Class().Info();
-            reader.Fail(fmt::format("'{}' is no {}.{}", name, Type::NameOf(wanted), isLocal ? "" : DidYouMeanNamesake(name, Type::Find(wanted))));
+            const std::type_info& wantedType = kind.Class().Info();
+            reader.Fail(
+                fmt::format("'{}' is no {}.{}", name, Type::NameOf(wantedType), isLocal ? "" : DidYouMeanNamesake(name, Type::Find(wantedType))));
         }
     }
 
@@ -90,13 +91,13 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
     settings.AddConverter(std::make_shared<References>(*this));
     for (const auto& checked : Checks) settings.AddConverter(checked);
     settings.onError = [this](const JsonProblem& problem) {
-        std::string what = problem.error.what();
+        std::string message = problem.error.what();
         bool hasPath = problem.path.empty() || dynamic_cast<const JsonError*>(&problem.error);
-        if (!hasPath) what += fmt::format("{} Path '{}'.", what.ends_with('.') || what.ends_with('?') ? "" : ".", problem.path);
-        Report(*_target, what);
+        if (!hasPath) message += fmt::format("{} Path '{}'.", message.ends_with('.') || message.ends_with('?') ? "" : ".", problem.path);
+        Report(*_target, message);
         bool isHarmless = dynamic_cast<const UnknownMemberError*>(&problem.error) || dynamic_cast<const NullEntryError*>(&problem.error);
         auto* strict = As<INeedsAllData>(_target);
-        if (strict && !isHarmless) strict->OnUnreadable(fmt::format("{}.json: {}", _file, what));
+        if (strict && !isHarmless) strict->OnUnreadable(fmt::format("{}.json: {}", _file, message));
         return true;
     };
     if (OnField) settings.onField = [this](const JsonReader& value, const TypeMember& field) { OnField(FileAndPlaceOf(*_target), value, field); };
@@ -114,9 +115,9 @@ void DataReader::Read(const Json& data, Object& into) {
     }
 }
 
-void DataReader::Report(const Object& object, std::string_view what) const {
-    if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
-    Log::Error(fmt::format("{}: {}", FileAndPlaceOf(object), what), &object);
+void DataReader::Report(const Object& object, std::string_view mistake) const {
+    if (mistake.starts_with("[json.")) mistake.remove_prefix(mistake.find("] ") + 2);
+    Log::Error(fmt::format("{}: {}", FileAndPlaceOf(object), mistake), &object);
 }
 
 std::string DataReader::FileAndPlaceOf(const Object& object) const {

@@ -33,7 +33,7 @@ public:
 protected:
     virtual Object* FindLocal(std::string_view name) const { return nullptr; }
     virtual std::string PlaceOf(const Object& object) const { return ""; }
-    void Report(const Object& object, std::string_view what) const;
+    void Report(const Object& object, std::string_view mistake) const;
     std::string FileAndPlaceOf(const Object& object) const;
 
 private:

@@ -17,7 +17,7 @@ namespace {
 
 class File {
 public:
-    File(const fs::path& path, int how) : _file(::open(path.c_str(), how | O_CLOEXEC, 0644)) {}
+    File(const fs::path& path, int flags) : _file(::open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
     ~File() {
         if (IsOpen()) ::close(_file);
     }
@@ -26,10 +26,10 @@ public:
     bool IsOpen() const { return _file >= 0; }
     // Reads until the string is full. Returns false if the file ends earlier.
     bool Read(std::string& text) const {
-        for (std::size_t done = 0; done < text.size();) {
-            ssize_t read = ::read(_file, text.data() + done, text.size() - done);
+        for (std::size_t readBytes = 0; readBytes < text.size();) {
+            ssize_t read = ::read(_file, text.data() + readBytes, text.size() - readBytes);
             if (read == 0 || (read < 0 && errno != EINTR)) return false;
-            if (read > 0) done += static_cast<std::size_t>(read);
+            if (read > 0) readBytes += static_cast<std::size_t>(read);
         }
         return true;
     }

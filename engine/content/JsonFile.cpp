@@ -24,10 +24,10 @@ Json ReadPart(const std::string& part) {
     std::size_t hash = part.find('#');
     if (hash == std::string::npos) return Content::Read(part);
     std::string file = part.substr(0, hash), name = part.substr(hash + 1);
-    auto known = collections.find(file);
-    if (known == collections.end()) known = collections.emplace(file, Content::Read(file)).first;
-    auto entry = known->second.find(name);
-    if (entry == known->second.end()) throw std::runtime_error(fmt::format("'{}' has no '{}'", file, name));
+    auto found = collections.find(file);
+    if (found == collections.end()) found = collections.emplace(file, Content::Read(file)).first;
+    auto entry = found->second.find(name);
+    if (entry == found->second.end()) throw std::runtime_error(fmt::format("'{}' has no '{}'", file, name));
     return *entry;
 }
 
@@ -49,19 +49,19 @@ void MergePart(Json& object) {
 
 // Returns the IDs of all files in the folders that "$folder" names, without subfolders, sorted by name. The file with the "$folder" isn't in the
 // list.
-Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
+Json ListFolders(const Json& pattern, const std::filesystem::path& referringFile) {
     std::vector<std::string> ids;
-    const Json& folders = wanted["$folder"];
+    const Json& folders = pattern["$folder"];
     for (const Json& folder : folders.is_array() ? folders : Json::array({folders})) {
         std::filesystem::path location = Content::Root() / folder.get<std::string>();
         std::size_t before = ids.size();
         for (const std::filesystem::path& file : ContentFiles::In(location)) {
-            if (file.parent_path() != location || file.extension() != ".json" || file == asking) continue;
+            if (file.parent_path() != location || file.extension() != ".json" || file == referringFile) continue;
             ids.push_back(file.lexically_relative(Content::Root()).replace_extension().generic_string());
         }
         if (ids.size() == before) throw std::runtime_error(fmt::format("'{}' is no folder with data", folder.get<std::string>()));
     }
-    for (const Json& excluded : wanted.value("$except", Json::array())) {
+    for (const Json& excluded : pattern.value("$except", Json::array())) {
         if (std::erase(ids, excluded.get<std::string>()) == 0)
             throw std::runtime_error(fmt::format("'{}' can't be removed, because it doesn't exist", excluded.get<std::string>()));
     }
@@ -92,31 +92,31 @@ void DropRepeated(Json& value, const std::filesystem::path& file) {
         for (Json& child : value) DropRepeated(child, file);
 }
 
-void AddPart(Json& object, const std::filesystem::path& asking) {
+void AddPart(Json& object, const std::filesystem::path& referringFile) {
     std::string part = object["$from"].is_string() ? object["$from"].get<std::string>() : "";
     try {
         MergePart(object);
     } catch (const std::exception& error) {
         std::string file = part.substr(0, part.find('#'));
-        Log::Error(fmt::format("{}: {}{}", asking.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));
+        Log::Error(fmt::format("{}: {}{}", referringFile.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));
     }
 }
 
-void AddFolder(Json& object, const std::filesystem::path& asking) {
+void AddFolder(Json& object, const std::filesystem::path& referringFile) {
     try {
-        object = ListFolders(object, asking);
+        object = ListFolders(object, referringFile);
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("{}: {}", asking.string(), error.what()));
+        Log::Error(fmt::format("{}: {}", referringFile.string(), error.what()));
         object = Json::array();
     }
 }
 
 // Replaces "$from" and "$folder" by the content that they refer to, the innermost objects first.
-void ResolveReferences(Json& value, const std::filesystem::path& asking) {
+void ResolveReferences(Json& value, const std::filesystem::path& referringFile) {
     if (!value.is_structured()) return;
-    for (Json& child : value) ResolveReferences(child, asking);
-    if (value.contains("$from")) AddPart(value, asking);
-    if (value.contains("$folder")) AddFolder(value, asking);
+    for (Json& child : value) ResolveReferences(child, referringFile);
+    if (value.contains("$from")) AddPart(value, referringFile);
+    if (value.contains("$folder")) AddFolder(value, referringFile);
 }
 
 }  // namespace

@@ -29,12 +29,12 @@ Vector3 ReadVector(const Json& data) {
     return {data.at(0).get<float>(), data.at(1).get<float>(), data.size() > 2 ? data[2].get<float>() : 0};
 }
 
-// Returns the object's first component of exactly this class that isn't in `known`, or null.
-Component* FindOther(const StageObject& object, const Type& type, const std::vector<Component*>& known) {
+// Returns the object's first component of exactly this class that isn't in `excluded`, or null.
+Component* FindOther(const StageObject& object, const Type& type, const std::vector<Component*>& excluded) {
     for (const auto& owner : object.Components()) {
         Component& component = *owner;
         if (typeid(component) != type.Class().Info()) continue;
-        if (std::find(known.begin(), known.end(), &component) == known.end()) return &component;
+        if (std::find(excluded.begin(), excluded.end(), &component) == excluded.end()) return &component;
     }
     return nullptr;
 }

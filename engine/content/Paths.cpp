@@ -20,12 +20,12 @@ fs::path FromEnvironment(const char* variable) {
 const fs::path& Paths::PersistentData() {
     if (!persistentData.empty()) return persistentData;
     static std::string product;
-    static fs::path usual;  // cached, because it is needed for each preference that is read
-    if (usual.empty() || product != ProductName) {
+    static fs::path defaultFolder;  // cached, because it is needed for each preference that is read
+    if (defaultFolder.empty() || product != ProductName) {
         product = ProductName;
-        usual = UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(product);
+        defaultFolder = UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(product);
     }
-    return usual;
+    return defaultFolder;
 }
 
 void Paths::SetPersistentData(fs::path folder) { persistentData = std::move(folder); }

@@ -66,7 +66,7 @@ private:
     Background<bool> _work;
 };
 
-Writer& Waiting() {
+Writer& BackgroundWriter() {
     static auto& writer = *new Writer;  // never deleted, because the other thread may still run when static objects are destroyed
     return writer;
 }
@@ -91,17 +91,17 @@ Store& Stored() {
     static Store store;
     const fs::path& folder = Paths::PersistentData();
     if (store.folder.native() == folder.native()) return store;
-    Waiting().WriteAll();
+    BackgroundWriter().WriteAll();
     auto file = std::make_shared<RecoverableFile>(folder / FileName);
     store = {folder, file, Read(*file)};
     return store;
 }
 
 template <class T>
-T Get(std::string_view key, T otherwise, bool (nlohmann::json::*isOfKind)() const noexcept) {
+T Get(std::string_view key, T defaultValue, bool (nlohmann::json::*isOfKind)() const noexcept) {
     const nlohmann::json& values = Stored().values;
     auto found = values.find(key);
-    return found != values.end() && ((*found).*isOfKind)() ? found->get<T>() : otherwise;
+    return found != values.end() && ((*found).*isOfKind)() ? found->get<T>() : defaultValue;
 }
 
 void Set(std::string_view key, nlohmann::json value) {
@@ -114,9 +114,11 @@ void Set(std::string_view key, nlohmann::json value) {
 
 }  // namespace
 
-int Preferences::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise, &nlohmann::json::is_number_integer); }
-float Preferences::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise, &nlohmann::json::is_number); }
-std::string Preferences::GetString(std::string_view key, std::string otherwise) { return Get(key, std::move(otherwise), &nlohmann::json::is_string); }
+int Preferences::GetInt(std::string_view key, int defaultValue) { return Get(key, defaultValue, &nlohmann::json::is_number_integer); }
+float Preferences::GetFloat(std::string_view key, float defaultValue) { return Get(key, defaultValue, &nlohmann::json::is_number); }
+std::string Preferences::GetString(std::string_view key, std::string defaultValue) {
+    return Get(key, std::move(defaultValue), &nlohmann::json::is_string);
+}
 
 void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
 void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
@@ -135,12 +137,12 @@ void Preferences::DeleteAll() {
 
 void Preferences::Save() {
     Store& store = Stored();
-    if (Waiting().HasFailed()) store.changed = true;
-    if (store.changed) Waiting().Write(store.file, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+    if (BackgroundWriter().HasFailed()) store.changed = true;
+    if (store.changed) BackgroundWriter().Write(store.file, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
     store.changed = false;
     if (!WritesInBackground) Finish();
 }
 
-void Preferences::Finish() { Waiting().WriteAll(); }
+void Preferences::Finish() { BackgroundWriter().WriteAll(); }
 
 }  // namespace Engine

@@ -9,10 +9,10 @@ namespace Engine {
 // Save, when the player leaves the game, and when the program ends.
 namespace Preferences {
 
-// Return `otherwise` if there is no value of this name and type. An integer can also be read as a float.
-int GetInt(std::string_view key, int otherwise = 0);
-float GetFloat(std::string_view key, float otherwise = 0);
-std::string GetString(std::string_view key, std::string otherwise = "");
+// Return defaultValue if there is no value of this name and type. An integer can also be read as a float.
+int GetInt(std::string_view key, int defaultValue = 0);
+float GetFloat(std::string_view key, float defaultValue = 0);
+std::string GetString(std::string_view key, std::string defaultValue = "");
 
 void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);

@@ -41,18 +41,18 @@ void main() {
 
 void Blur(Gpu::Target& picture, int neighbours, float distance) {
     static Gpu::Program program("blurring", BlurVertexShader, BlurFragmentShader);
-    static Gpu::VertexArray nothing;
+    static Gpu::VertexArray noVertices;
     Gpu::Target between;
     between.SetSize(picture.Width(), picture.Height());
-    auto mix = [&](Gpu::Target& from, Gpu::Target& to, const Vector2& away) {
+    auto mix = [&](Gpu::Target& from, Gpu::Target& to, const Vector2& offset) {
         const Gpu::Texture& source = from.Picture();
         to.Begin();
         source.Bind(0);
-        nothing.Bind();
+        noVertices.Bind();
         program.Use();
         program.Set("picture", 0);
         program.Set("neighbours", neighbours);
-        program.Set("away", away / picture.Size());
+        program.Set("away", offset / picture.Size());
         Gpu::DrawState().Apply();
         glDrawArrays(GL_TRIANGLES, 0, 3);
     };

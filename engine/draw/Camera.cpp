@@ -70,16 +70,16 @@ Matrix4 Camera::Projection() const {
 }
 
 Vector3 Camera::WorldToViewport(const Vector3& world) const {
-    Vector4 seen = View() * Vector4(world, 1);
-    Vector4 clip = Projection() * seen;
+    Vector4 inView = View() * Vector4(world, 1);
+    Vector4 clip = Projection() * inView;
     Vector2 part = Vector2(clip) / (clip.w == 0 ? 1e-6f : clip.w) * 0.5f + 0.5f;
-    return {part, -seen.z};
+    return {part, -inView.z};
 }
 
 Vector3 Camera::ViewportToWorld(const Vector3& viewport) const {
     float height = _orthographic ? _orthographicSize : std::tan(glm::radians(_fieldOfView) / 2) * viewport.z;
-    Vector2 seen = (Vector2(viewport) * 2.f - 1.f) * Vector2(height * Aspect(), height);
-    return Vector3(glm::inverse(View()) * Vector4(seen, -viewport.z, 1));
+    Vector2 inView = (Vector2(viewport) * 2.f - 1.f) * Vector2(height * Aspect(), height);
+    return Vector3(glm::inverse(View()) * Vector4(inView, -viewport.z, 1));
 }
 
 Vector3 Camera::ViewportToScreen(const Vector3& viewport) const { return {PixelRect().At(Vector2(viewport)), viewport.z}; }

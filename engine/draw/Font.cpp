@@ -23,13 +23,13 @@ FontFace* Font::Search(char32_t letter, bool bold) const {
         files.push_back(helper + "-Regular.ttf");
         files.push_back(helper + ".ttf");
     }
-    FontFace* any = nullptr;
+    FontFace* firstFace = nullptr;
     for (const std::string& file : files) {
         FontFace* face = FontFace::Find(file);
         if (face && face->Has(letter)) return face;
-        if (!any) any = face;
+        if (!firstFace) firstFace = face;
     }
-    return any;
+    return firstFace;
 }
 
 FontFace* Font::FaceFor(char32_t letter, bool bold) {

@@ -167,8 +167,8 @@ bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->fac
 const std::vector<FontFace::Glyph>& FontFace::Shape(std::string_view text, bool toTheLeft) const {
     constexpr std::size_t Most = 4000;  // texts with numbers change all the time, so the cache is emptied sometimes
     auto& shaped = _files->shaped[toTheLeft];
-    auto known = shaped.find(text);
-    if (known != shaped.end()) return known->second;
+    auto found = shaped.find(text);
+    if (found != shaped.end()) return found->second;
     if (shaped.size() >= Most) shaped.clear();
     return shaped.emplace(text, _files->Shape(text, toTheLeft)).first->second;
 }

@@ -33,8 +33,8 @@ bool ApplyColor(MarkupStyle& style, std::string_view value) {
 }
 
 bool ApplyMark(MarkupStyle& style, std::string_view value) {
-    constexpr std::string_view usual = "#ffff0040";
-    std::optional<Color> color = Color::Parse(value.empty() ? usual : value);
+    constexpr std::string_view defaultColor = "#ffff0040";
+    std::optional<Color> color = Color::Parse(value.empty() ? defaultColor : value);
     if (color) style.marked = color;
     return color.has_value();
 }

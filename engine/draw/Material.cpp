@@ -66,8 +66,8 @@ const KnownNames properties("shader property", [](const AssetReview::Names&) {
 });
 
 const ShaderProperty* FindProperty(std::string_view shader, Property property) {
-    for (const ShaderProperty& known : KindOf(shader).properties) {
-        if (known.name == property) return &known;
+    for (const ShaderProperty& candidate : KindOf(shader).properties) {
+        if (candidate.name == property) return &candidate;
     }
     return nullptr;
 }
@@ -77,9 +77,9 @@ std::uint64_t lastChange = 0;
 }  // namespace
 
 Property::Property(std::string_view name) {
-    PropertyNames& known = Names();
-    auto found = known.ids.find(name);
-    if (found == known.ids.end()) found = known.ids.emplace(known.names.emplace_back(name), static_cast<int>(known.names.size())).first;
+    PropertyNames& table = Names();
+    auto found = table.ids.find(name);
+    if (found == table.ids.end()) found = table.ids.emplace(table.names.emplace_back(name), static_cast<int>(table.names.size())).first;
     _id = found->second;
 }
 
@@ -113,19 +113,19 @@ bool ShaderValues::Has(Property property) const {
     return Find(property) || std::ranges::any_of(_textures, isIt) || std::ranges::any_of(_lists, isIt);
 }
 
-float ShaderValues::GetFloat(Property property, float otherwise) const {
+float ShaderValues::GetFloat(Property property, float defaultValue) const {
     const Value* found = Find(property);
-    return found ? found->value.x : otherwise;
+    return found ? found->value.x : defaultValue;
 }
 
-Vector4 ShaderValues::GetVector(Property property, const Vector4& otherwise) const {
+Vector4 ShaderValues::GetVector(Property property, const Vector4& defaultValue) const {
     const Value* found = Find(property);
-    return found ? found->value : otherwise;
+    return found ? found->value : defaultValue;
 }
 
-Color ShaderValues::GetColor(Property property, const Color& otherwise) const {
+Color ShaderValues::GetColor(Property property, const Color& defaultValue) const {
     const Value* found = Find(property);
-    return found ? Color{found->value.x, found->value.y, found->value.z, found->value.w} : otherwise;
+    return found ? Color{found->value.x, found->value.y, found->value.z, found->value.w} : defaultValue;
 }
 
 void ShaderValues::SetVector(Property property, const Vector4& value) {
@@ -192,8 +192,8 @@ void Material::SetMainTexture(Texture* texture) { Values.SetTexture(MainTex, tex
 bool Material::Has(Property property) const { return Values.Has(property) || FindProperty(_shader, property); }
 
 float Material::GetFloat(Property property) const {
-    const ShaderProperty* known = FindProperty(_shader, property);
-    return Values.GetFloat(property, known ? known->value : 0);
+    const ShaderProperty* defaultProperty = FindProperty(_shader, property);
+    return Values.GetFloat(property, defaultProperty ? defaultProperty->value : 0);
 }
 
 void Material::SetUp() {

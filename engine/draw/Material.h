@@ -34,11 +34,11 @@ public:
     static ShaderValues& Global();
 
     bool Has(Property property) const;
-    float GetFloat(Property property, float otherwise = 0) const;
+    float GetFloat(Property property, float defaultValue = 0) const;
     void SetFloat(Property property, float value) { SetVector(property, Vector4(value, 0, 0, 0)); }
-    Color GetColor(Property property, const Color& otherwise = Color::White) const;
+    Color GetColor(Property property, const Color& defaultValue = Color::White) const;
     void SetColor(Property property, const Color& value) { SetVector(property, {value.r, value.g, value.b, value.a}); }
-    Vector4 GetVector(Property property, const Vector4& otherwise = Vector4(0)) const;
+    Vector4 GetVector(Property property, const Vector4& defaultValue = Vector4(0)) const;
     void SetVector(Property property, const Vector4& value);
     Texture* GetTexture(Property property) const;
     void SetTexture(Property property, Texture* texture);

@@ -143,15 +143,15 @@ void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
     Matrix4 still = fromWorld * GetTransform().LocalToWorld();
     for (std::size_t i = 0; i < into.Vertices.size(); ++i) {
         Matrix4 move(0);
-        float whole = 0;
+        float totalWeight = 0;
         for (std::size_t k = 0; i < mesh->BoneWeights.size() && k < 4; ++k) {
             auto bone = static_cast<std::size_t>(mesh->BoneWeights[i].bones[k]);
             float weight = mesh->BoneWeights[i].weights[k];
             if (bone >= moves.size() || weight <= 0) continue;
             move += moves[bone] * weight;
-            whole += weight;
+            totalWeight += weight;
         }
-        move = whole > 0 ? move / whole : still;
+        move = totalWeight > 0 ? move / totalWeight : still;
         into.Vertices[i] = Vector3(move * Vector4(into.Vertices[i], 1));
         if (i < into.Normals.size()) into.Normals[i] = glm::normalize(glm::mat3(move) * into.Normals[i]);
     }

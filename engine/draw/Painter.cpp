@@ -137,14 +137,14 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
         // Letters are sharper if their base line and position are whole pixels.
         Vector2 at = _toPixels * position;
         at.y = std::round(at.y);
-        Vector2 whole = glm::floor(at);
-        letter.origin = at - whole;
+        Vector2 wholePixels = glm::floor(at);
+        letter.origin = at - wholePixels;
         letter.y += letter.x * slant.x;
         const GlyphAtlas::Letter& drawn = GlyphAtlas::Find(face, glyph, letter, style.outline * scale);
         if (drawn.size.x <= 0) return;
         Affine fromPixels = _toPixels.Inverse();
         Quad& quad = Add(nullptr, false);
-        Put(quad, fromPixels * (whole + drawn.corner + drawn.size * 0.5f), fromPixels.x, -fromPixels.y);
+        Put(quad, fromPixels * (wholePixels + drawn.corner + drawn.size * 0.5f), fromPixels.x, -fromPixels.y);
         quad.kind = Quad::Letter;
         quad.half = drawn.size * 0.5f;
         quad.window = drawn.textureArea;

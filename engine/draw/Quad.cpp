@@ -15,8 +15,8 @@ std::pair<Vector2, Vector2> Quad::Bounds(const Matrix4& toClipSpace, const Vecto
         return {from, to};
     }
     for (int corner = 0; corner < 4; ++corner) {
-        Vector2 away = (half + softness) * Vector2(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1);
-        add(center + right * away.x + up * away.y);
+        Vector2 offset = (half + softness) * Vector2(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1);
+        add(center + right * offset.x + up * offset.y);
     }
     Vector2 smoothRim = 1.f / targetSize;
     return {from - smoothRim, to + smoothRim};

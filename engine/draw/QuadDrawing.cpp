@@ -282,10 +282,10 @@ QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector
 
 QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize)
     : _toClipSpace(toClipSpace), _targetSize(targetSize) {
-    static Gpu::VertexArray nothing;  // empty, because the shader reads all data from a texture
+    static Gpu::VertexArray noVertices;  // empty, because the shader reads all data from a texture
     const Gpu::Texture& data = quads.OnGpu();
     const Gpu::Texture& letters = GlyphAtlas::OnGpu();
-    nothing.Bind();
+    noVertices.Bind();
     data.Bind(0);
     letters.Bind(1);
 }

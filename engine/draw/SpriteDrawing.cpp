@@ -33,11 +33,11 @@ struct SeenSprite {
 class Values {
 public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
-    float Get(Property name, float otherwise) const {
-        return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, otherwise) : otherwise);
+    float Get(Property name, float defaultValue) const {
+        return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, defaultValue) : defaultValue);
     }
-    Vector2 GetPoint(Property name, const Vector2& otherwise) const {
-        Vector4 point(otherwise, 0, 0);
+    Vector2 GetPoint(Property name, const Vector2& defaultValue) const {
+        Vector4 point(defaultValue, 0, 0);
         return _own.GetVector(name, _material ? _material->Values.GetVector(name, point) : point);
     }
     Color Tint() const { return _own.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
@@ -147,25 +147,25 @@ bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {
 }  // namespace
 
 void DrawSprites(const View& view) {
-    static std::vector<SeenSprite> seen;
+    static std::vector<SeenSprite> visibleSprites;
     static Painting painting;
     static QuadStore quads;
     Matrix4 toClipSpace = view.projection * view.toCamera;
-    seen.clear();
+    visibleSprites.clear();
     for (const SpriteRenderer* renderer : SpriteRenderer::Active()) {
         if (!renderer->GetSprite() || !view.Sees(renderer->GetObject()) || !IsInView(*renderer, toClipSpace)) continue;
-        seen.push_back({renderer, -(view.toCamera * renderer->GetTransform().LocalToWorld()[3]).z});
+        visibleSprites.push_back({renderer, -(view.toCamera * renderer->GetTransform().LocalToWorld()[3]).z});
     }
-    if (seen.empty()) return;
-    std::ranges::stable_sort(seen, std::greater(), &SeenSprite::distance);
+    if (visibleSprites.empty()) return;
+    std::ranges::stable_sort(visibleSprites, std::greater(), &SeenSprite::distance);
 
     painting.Clear();
-    for (const SeenSprite& sprite : seen) Guarded(sprite.renderer->Name(), [&] { Paint(*sprite.renderer, painting); });
+    for (const SeenSprite& sprite : visibleSprites) Guarded(sprite.renderer->Name(), [&] { Paint(*sprite.renderer, painting); });
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());
     QuadRange range{.maskWindow = {view.pixels.min / view.pixels.size, 1, 1}, .masksAll = false};
-    bool hasMasked =
-        std::ranges::any_of(seen, [](const SeenSprite& sprite) { return sprite.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
+    bool hasMasked = std::ranges::any_of(visibleSprites,
+                                         [](const SeenSprite& sprite) { return sprite.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
     if (hasMasked) range.mask = &DrawMasks(view, toClipSpace);
     Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test}.Apply();
     QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting, range);

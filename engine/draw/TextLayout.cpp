@@ -15,9 +15,9 @@ namespace {
 
 char32_t LetterAt(std::string_view text, std::size_t& at) {
     auto first = static_cast<std::uint8_t>(text[at++]);
-    int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
-    char32_t letter = more ? first & (0x3f >> more) : first;
-    for (; more > 0 && at < text.size() && (text[at] & 0xc0) == 0x80; --more) letter = letter << 6 | (text[at++] & 0x3f);
+    int followingBytes = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
+    char32_t letter = followingBytes ? first & (0x3f >> followingBytes) : first;
+    for (; followingBytes > 0 && at < text.size() && (text[at] & 0xc0) == 0x80; --followingBytes) letter = letter << 6 | (text[at++] & 0x3f);
     return letter;
 }
 
@@ -199,8 +199,8 @@ void TextLayout::BreakLine(const TextStyle& style) {
 }
 
 void TextLayout::Cut(const TextStyle& style) {
-    const FontFace* usual = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
-    float lineHeight = usual ? (usual->Ascent() + usual->Descent()) * style.size * style.lineSpacing : 0;
+    const FontFace* mainFace = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
+    float lineHeight = mainFace ? (mainFace->Ascent() + mainFace->Descent()) * style.size * style.lineSpacing : 0;
     std::size_t fitting = _lines.size();
     if (lineHeight > 0 && std::isfinite(style.area.y)) {
         fitting = static_cast<std::size_t>(std::max(style.area.y / lineHeight + 0.01f, 1.f));
@@ -233,7 +233,7 @@ void TextLayout::Cut(const TextStyle& style) {
 }
 
 void TextLayout::PlaceLines(const TextStyle& style) {
-    FontFace* usual = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
+    FontFace* mainFace = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
     float width = std::isfinite(style.area.x) ? style.area.x : 0, top = 0;
     for (Line& line : _lines) {
         line.width = WidthOf(line.first, line.last);
@@ -245,9 +245,9 @@ void TextLayout::PlaceLines(const TextStyle& style) {
             ascent = std::max(ascent, face.Ascent() * size);
             descent = std::max(descent, face.Descent() * size);
         };
-        if (line.first == line.last && usual) reach(*usual, style.size);
+        if (line.first == line.last && mainFace) reach(*mainFace, style.size);
         // Uses the height of the main font, so that letters from fallback fonts don't change the distance of the lines.
-        for (std::size_t i = line.first; usual && i < line.last; ++i) reach(*usual, _glyphs[i].size);
+        for (std::size_t i = line.first; mainFace && i < line.last; ++i) reach(*mainFace, _glyphs[i].size);
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;
         float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;

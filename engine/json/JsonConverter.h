@@ -97,8 +97,8 @@ class ReferenceConverter : public JsonConverter {
 public:
     // object is null if it was destroyed.
     virtual void Write(JsonWriter& writer, T* object) = 0;
-    // wanted is the class of the variable, which is T or derived from it.
-    virtual T* Read(const JsonReader& reader, const ClassInfo& wanted) = 0;
+    // wantedClass is the class of the variable, which is T or derived from it.
+    virtual T* Read(const JsonReader& reader, const ClassInfo& wantedClass) = 0;
 
     bool CanConvert(const ValueKind& kind, const ClassInfo& type) const override { return dynamic_cast<const ReferenceKind*>(&kind) && type.Is<T>(); }
     void Write(JsonWriter& writer, const ValueKind& kind, const void* value) final {

@@ -120,11 +120,11 @@ const Type* JsonReader::NamedType() const {
     if (!_value.is_object()) return nullptr;
     auto name = _value.find("$type");
     if (name == _value.end()) return nullptr;
-    std::string wanted = Member("$type", *name).Text();
+    std::string typeName = Member("$type", *name).Text();
     try {
-        return &Serializer().Binder().Find(wanted);
+        return &Serializer().Binder().Find(typeName);
     } catch (const TypeNameError& error) {
-        throw TypeNameError(error.what() + DidYouMeanType(wanted), Path());
+        throw TypeNameError(error.what() + DidYouMeanType(typeName), Path());
     }
 }
 

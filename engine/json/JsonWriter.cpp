@@ -129,10 +129,10 @@ void JsonWriter::Quote(std::string_view value) {
 
 void JsonWriter::Escape(char c) {
     constexpr std::string_view characters = "\b\f\n\r\t", letters = "bfnrt";
-    std::size_t known = characters.find(c);
-    if (known == std::string_view::npos) return static_cast<void>(fmt::format_to(std::back_inserter(_text), "\\u{:04x}", c));
+    std::size_t index = characters.find(c);
+    if (index == std::string_view::npos) return static_cast<void>(fmt::format_to(std::back_inserter(_text), "\\u{:04x}", c));
     _text += '\\';
-    _text += letters[known];
+    _text += letters[index];
 }
 
 void JsonWriter::Open(char bracket) {

@@ -27,23 +27,23 @@ void UnknownMembers::Forget(const ClassInfo& type, void* object) {
 
 void UnknownMembers::Copy(const Tracked& from, const Tracked& to) {
     Forget(to);
-    auto kept = _members.find(from.Id());
-    if (kept != _members.end()) _members.insert_or_assign(to.Id(), std::vector(kept->second));
+    auto unknown = _members.find(from.Id());
+    if (unknown != _members.end()) _members.insert_or_assign(to.Id(), std::vector(unknown->second));
 }
 
 std::string UnknownMembers::TextOf(const Tracked& object) const {
-    auto kept = _members.empty() ? _members.end() : _members.find(object.Id());
-    if (kept == _members.end()) return "";
+    auto unknown = _members.empty() ? _members.end() : _members.find(object.Id());
+    if (unknown == _members.end()) return "";
     Json members = Json::object();
-    for (const Member& member : kept->second) members[member.name] = *member.value;
+    for (const Member& member : unknown->second) members[member.name] = *member.value;
     return members.dump();
 }
 
 void UnknownMembers::Write(JsonWriter& writer, const ClassInfo& type, const void* object) const {
     if (_members.empty() || !type.Is<Tracked>()) return;
-    auto kept = _members.find(type.Cast<Tracked>(const_cast<void*>(object))->Id());
-    if (kept == _members.end()) return;
-    for (const Member& member : kept->second) {
+    auto unknown = _members.find(type.Cast<Tracked>(const_cast<void*>(object))->Id());
+    if (unknown == _members.end()) return;
+    for (const Member& member : unknown->second) {
         writer.Key(member.name);
         writer.WriteTree(*member.value);
     }

@@ -13,13 +13,13 @@ Value Damp(const Value& current, const Value& target, Value& velocity, float smo
         return target;
     }
     // Limits the distance so that the speed never exceeds maxSpeed.
-    Value away = current - target;
-    float distance = glm::length(away), farthest = maxSpeed * smoothTime;
-    if (distance > farthest) away *= farthest / distance;
+    Value offset = current - target;
+    float distance = glm::length(offset), farthest = maxSpeed * smoothTime;
+    if (distance > farthest) offset *= farthest / distance;
 
     float stiffness = 2 / smoothTime, decay = std::exp(-stiffness * deltaTime);
-    Value drift = (velocity + stiffness * away) * deltaTime;
-    Value next = current - away + (away + drift) * decay;
+    Value drift = (velocity + stiffness * offset) * deltaTime;
+    Value next = current - offset + (offset + drift) * decay;
     velocity = (velocity - stiffness * drift) * decay;
 
     bool isBeyond = glm::dot(target - current, next - target) > 0;

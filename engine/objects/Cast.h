@@ -14,8 +14,8 @@ public:
     static constexpr std::ptrdiff_t NotOne = PTRDIFF_MIN + 1;
 
     std::ptrdiff_t Find(const std::type_info* type) const;
-    // Stores the offset of part in the object `whole`, or NotOne if part is null. Returns the stored value.
-    std::ptrdiff_t Remember(const std::type_info* type, const void* whole, const void* part);
+    // Stores the offset of part in `object`, or NotOne if part is null. Returns the stored value.
+    std::ptrdiff_t Remember(const std::type_info* type, const void* object, const void* part);
 
 private:
     struct Entry {
@@ -48,10 +48,10 @@ T* As(U* object) {
         static_assert(std::is_polymorphic_v<U>, "Only a class with virtual functions knows what else it is");
         if (!object) return nullptr;
         const std::type_info* type = &typeid(*object);
-        auto* whole = const_cast<std::byte*>(static_cast<const std::byte*>(dynamic_cast<const void*>(object)));
+        auto* wholeObject = const_cast<std::byte*>(static_cast<const std::byte*>(dynamic_cast<const void*>(object)));
         std::ptrdiff_t distance = CastTableOf<Target>.Find(type);
-        if (distance == CastTable::Unknown) distance = CastTableOf<Target>.Remember(type, whole, dynamic_cast<const Target*>(object));
-        return distance == CastTable::NotOne ? nullptr : reinterpret_cast<T*>(whole + distance);
+        if (distance == CastTable::Unknown) distance = CastTableOf<Target>.Remember(type, wholeObject, dynamic_cast<const Target*>(object));
+        return distance == CastTable::NotOne ? nullptr : reinterpret_cast<T*>(wholeObject + distance);
     }
 }
 

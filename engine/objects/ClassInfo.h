@@ -22,8 +22,8 @@ public:
 
     template <class Base>
     bool Is() const {
-        static constinit CastTable known;
-        return IsInstanceOf(typeid(Base), known, &Catch<Base>);
+        static constinit CastTable cache;
+        return IsInstanceOf(typeid(Base), cache, &Catch<Base>);
     }
 
     // Returns the Base part of an object. The object must be of exactly this class, and the class must derive from Base.
@@ -54,8 +54,8 @@ private:
         }
         return false;
     }
-    bool IsInstanceOf(const std::type_info& base, CastTable& known, Catcher catcher) const;
-    void* PartOf(void* object, const std::type_info& base, CastTable& known, Catcher catcher) const;
+    bool IsInstanceOf(const std::type_info& base, CastTable& cache, Catcher catcher) const;
+    void* PartOf(void* object, const std::type_info& base, CastTable& cache, Catcher catcher) const;
 
     const std::type_info* _info;
     Thrower _throw;

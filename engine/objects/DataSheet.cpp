@@ -10,9 +10,9 @@ DataSheet& DataSheet::Adopt(std::unique_ptr<DataSheet> sheet, std::string name) 
 }
 
 std::vector<DataSheet*> DataSheet::All() {
-    std::vector<DataSheet*> all;
-    for (const auto& sheet : World::Current().sheets) all.push_back(sheet.get());
-    return all;
+    std::vector<DataSheet*> sheets;
+    for (const auto& sheet : World::Current().sheets) sheets.push_back(sheet.get());
+    return sheets;
 }
 
 }  // namespace Engine

@@ -32,7 +32,7 @@ public:
         const Quaternion& rotation;
     };
     // Adds a copy to the scene below parent, and moves it to pose if one is given.
-    static StageObject& Stand(std::unique_ptr<StageObject> copy, StageObject* parent, std::optional<Pose> pose = {}) {
+    static StageObject& AddToScene(std::unique_ptr<StageObject> copy, StageObject* parent, std::optional<Pose> pose = {}) {
         copy->SetName(copy->Name() + "(Clone)");
         if (pose) {
             copy->SetParentPointers(parent);
@@ -89,23 +89,23 @@ Component& Counterpart(const Component& original, const StageObject& copy) {
 
 std::unique_ptr<StageObject> Copy(const StageObject& original) { return Copier().Copy(original); }
 
-StageObject& Instantiate(const StageObject& original, StageObject* parent) { return Copier::Stand(Copy(original), parent); }
+StageObject& Instantiate(const StageObject& original, StageObject* parent) { return Copier::AddToScene(Copy(original), parent); }
 
 StageObject& Instantiate(const StageObject& original, const Vector3& position, const Quaternion& rotation, StageObject* parent) {
-    return Copier::Stand(Copy(original), parent, Copier::Pose{position, rotation});
+    return Copier::AddToScene(Copy(original), parent, Copier::Pose{position, rotation});
 }
 
 Component& InstantiateObjectOf(const Component& original, StageObject* parent) {
     std::unique_ptr<StageObject> copy = Copy(original.GetObject());
     Component& counterpart = Counterpart(original, *copy);
-    Copier::Stand(std::move(copy), parent);
+    Copier::AddToScene(std::move(copy), parent);
     return counterpart;
 }
 
 Component& InstantiateObjectOf(const Component& original, const Vector3& position, const Quaternion& rotation, StageObject* parent) {
     std::unique_ptr<StageObject> copy = Copy(original.GetObject());
     Component& counterpart = Counterpart(original, *copy);
-    Copier::Stand(std::move(copy), parent, Copier::Pose{position, rotation});
+    Copier::AddToScene(std::move(copy), parent, Copier::Pose{position, rotation});
     return counterpart;
 }
 

@@ -15,11 +15,11 @@ namespace Engine {
 namespace {
 
 void CloseAllBut(const Scene& open) {
-    std::vector<Ref<Scene>> others;
+    std::vector<Ref<Scene>> otherScenes;
     for (const auto& scene : Scene::All()) {
-        if (scene.get() != &open && !scene->OutlivesLoads()) others.emplace_back(scene.get());
+        if (scene.get() != &open && !scene->OutlivesLoads()) otherScenes.emplace_back(scene.get());
     }
-    for (const Ref<Scene>& scene : others) {
+    for (const Ref<Scene>& scene : otherScenes) {
         if (scene) World::Current().Close(*scene);
     }
 }
@@ -96,16 +96,16 @@ Task<> Scene::Unload(Ref<Scene> scene) {
 }
 
 void Scene::KeepAcrossLoads(StageObject& object) {
-    Ref<Scene>& kept = World::Current().kept;
+    Ref<Scene>& keptScene = World::Current().kept;
     if (!object.GetScene()) throw std::logic_error("A template can't be kept across loads: " + object.Name());
-    if (kept == object.GetScene()) return;
-    if (!kept) {
+    if (keptScene == object.GetScene()) return;
+    if (!keptScene) {
         std::vector<std::unique_ptr<Scene>>& scenes = World::Current().scenes;
         scenes.insert(scenes.begin(), std::unique_ptr<Scene>(new Scene("Kept", "")));
-        kept = scenes.front().get();
+        keptScene = scenes.front().get();
     }
     object.SetParent(nullptr);
-    Move(object, *kept);
+    Move(object, *keptScene);
 }
 
 bool Scene::OutlivesLoads() const { return World::Current().kept == this; }

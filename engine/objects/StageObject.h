@@ -143,28 +143,28 @@ void StageObject::ForEachInChildren(bool includeInactive, Visit&& visit) const {
 
 template <class T>
 std::vector<T*> StageObject::GetComponents() const {
-    std::vector<T*> found;
+    std::vector<T*> components;
     for (const auto& component : _components) {
-        if (T* fitting = As<T>(component.get())) found.push_back(fitting);
+        if (T* fitting = As<T>(component.get())) components.push_back(fitting);
     }
-    return found;
+    return components;
 }
 
 template <class T>
 std::vector<T*> StageObject::GetComponentsInParent(bool includeInactive) const {
-    std::vector<T*> found;
+    std::vector<T*> result;
     for (const StageObject* object = this; object; object = object->_parent) {
         if (!includeInactive && !object->IsActiveInHierarchy()) continue;
-        for (T* component : object->GetComponents<T>()) found.push_back(component);
+        for (T* component : object->GetComponents<T>()) result.push_back(component);
     }
-    return found;
+    return result;
 }
 
 template <class T>
 std::vector<T*> StageObject::GetComponentsInChildren(bool includeInactive) const {
-    std::vector<T*> found;
-    ForEachInChildren<T>(includeInactive, [&](T& component) { found.push_back(&component); });
-    return found;
+    std::vector<T*> components;
+    ForEachInChildren<T>(includeInactive, [&](T& component) { components.push_back(&component); });
+    return components;
 }
 
 template <class T>

@@ -42,7 +42,7 @@ void Transform::FindWorldPose() const {
         _world.matrix = parent ? above.matrix * LocalToParent() : LocalToParent();
         _world.rotation = parent ? above.rotation * _rotation : _rotation;
     }
-    _world.found = ++moment;
+    _world.calculatedAt = ++moment;
     _world.isUpright = isUpright && above.isUpright;
     _world.isKnown = true;
 }

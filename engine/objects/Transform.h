@@ -44,7 +44,7 @@ public:
     // Returns a number that changes whenever the world pose may have changed.
     std::uint64_t ChangeCount() const {
         LocalToWorld();
-        return _world.found;
+        return _world.calculatedAt;
     }
     std::uint64_t OwnChangeCount() const { return _changed; }  // changes only if the object itself is moved, and not if one of its ancestors is moved
 
@@ -62,9 +62,9 @@ private:
 
     struct WorldPose {
         bool isKnown = false;
-        bool isKnownBelow = false;  // if false, no descendant has a valid pose either
-        bool isUpright = false;     // true if neither the object nor any ancestor is rotated or scaled, which allows faster calculations
-        std::uint64_t found = 0;    // the value of a global counter when the pose was calculated
+        bool isKnownBelow = false;       // if false, no descendant has a valid pose either
+        bool isUpright = false;          // true if neither the object nor any ancestor is rotated or scaled, which allows faster calculations
+        std::uint64_t calculatedAt = 0;  // the value of a global counter when the pose was calculated
         Quaternion rotation;
         Matrix4 matrix;
     };

@@ -195,10 +195,10 @@ void World::EndInPlace(StageObject& object) {
 }
 
 void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (auto& object : siblings) {
         if (object->_life != Object::Life::Gone) {
-            std::swap(siblings[kept++], object);
+            std::swap(siblings[keptCount++], object);
             continue;
         }
         object->TreeChanged();
@@ -206,7 +206,7 @@ void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
         object->_scene = nullptr;
         _gone.push_back(std::move(object));
     }
-    siblings.resize(kept);
+    siblings.resize(keptCount);
 }
 
 void World::RunDestroyHooks(StageObject& object) {
@@ -302,12 +302,12 @@ void World::DestroyMarked() {
 }
 
 std::vector<Ref<Component>> World::AllComponents() const {
-    std::vector<Ref<Component>> all;
+    std::vector<Ref<Component>> components;
     for (const auto& scene : scenes) {
         for (const auto& root : scene->Roots())
-            root->ForEachInChildren<Component>(false, [&](Component& component) { all.emplace_back(&component); });
+            root->ForEachInChildren<Component>(false, [&](Component& component) { components.emplace_back(&component); });
     }
-    return all;
+    return components;
 }
 
 void World::Pause(bool paused) {

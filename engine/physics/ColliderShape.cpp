@@ -103,14 +103,14 @@ ColliderShape ColliderShape::Capsule(const Vector3& from, const Vector3& to, flo
 
 std::optional<Penetration> FindPenetration(const ColliderShape& shape, const ColliderShape& other) {
     Gap gap = FindGap(shape, other);
-    Vector3 away = gap.from - gap.to;
-    float distance = glm::length(away);
+    Vector3 offset = gap.from - gap.to;
+    float distance = glm::length(offset);
     float skins = shape.radius + other.radius;
     if (distance > skins) return std::nullopt;
-    if (distance > Contact) return Penetration{away / distance, skins - distance};
-    Penetration out = FindSeparation(shape, other);
-    out.depth += skins;
-    return out;
+    if (distance > Contact) return Penetration{offset / distance, skins - distance};
+    Penetration separation = FindSeparation(shape, other);
+    separation.depth += skins;
+    return separation;
 }
 
 std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {

@@ -71,37 +71,37 @@ void Contacts::Step(float seconds) {
     Compare();
     // Listeners can change colliders, but they can't start another step, so the list of events stays valid.
     for (std::size_t i = 0; i < _events.size(); ++i) {
-        auto [own, other, change] = _events[i];
-        Notify(change, own, other);
-        Notify(change, other, own);
+        auto [slot, otherSlot, change] = _events[i];
+        Notify(change, slot, otherSlot);
+        Notify(change, otherSlot, slot);
     }
 }
 
 void Contacts::Move(float seconds) {
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
         // Prefetches later entries: first the bodies, then their transforms.
         if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
         if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) FetchToMove(&soon->GetTransform());
         Rigidbody* body = _bodies[i];
         if (!body) continue;
-        body->_place = static_cast<int>(kept);
-        _bodies[kept++] = body;
+        body->_place = static_cast<int>(keptCount);
+        _bodies[keptCount++] = body;
         body->Move(seconds);
     }
-    _bodies.resize(kept);
+    _bodies.resize(keptCount);
 }
 
 void Contacts::Compact() {
     if (!std::exchange(_hasGaps, false)) return;
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (Record& record : _records) {
         if (!record.collider) continue;
-        _slots[record.slot].record = static_cast<std::uint32_t>(kept);
-        if (&record != &_records[kept]) _records[kept] = record;
-        ++kept;
+        _slots[record.slot].record = static_cast<std::uint32_t>(keptCount);
+        if (&record != &_records[keptCount]) _records[keptCount] = record;
+        ++keptCount;
     }
-    _records.resize(kept);
+    _records.resize(keptCount);
 }
 
 void Contacts::ReadCollider(Record& record) {
@@ -298,18 +298,18 @@ void Contacts::Compare(const Neighbors& now, std::span<const std::uint32_t> befo
     for (std::uint32_t slot : before) {
         if (_slots[slot].mark == mark && _slots[slot].collider) _events.push_back({now.slot, slot, Change::Exit});
     }
-    auto isOlder = [&](const Event& a, const Event& b) { return _slots[a.other].record < _slots[b.other].record; };
+    auto isOlder = [&](const Event& a, const Event& b) { return _slots[a.otherSlot].record < _slots[b.otherSlot].record; };
     std::sort(_events.begin() + first, _events.end(), isOlder);
 }
 
-void Contacts::Notify(Change change, std::uint32_t own, std::uint32_t other) {
-    Collider* collider = _slots[own].collider;
+void Contacts::Notify(Change change, std::uint32_t receiver, std::uint32_t other) {
+    Collider* collider = _slots[receiver].collider;
     if (!collider) return;
     for (std::size_t i = 0; i < collider->_listeners.size(); ++i) {
         IContactListener* listener = collider->_listeners[i].Get();
         // Skips colliders that a listener has disabled or destroyed meanwhile.
         Collider* touched = _slots[other].collider;
-        if (!touched || _slots[own].collider != collider) return;
+        if (!touched || _slots[receiver].collider != collider) return;
         if (!listener || (change == Change::Stay && !listener->WantsStay())) continue;
         bool isTrigger = collider->IsTrigger() || touched->IsTrigger();
         try {

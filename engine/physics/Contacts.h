@@ -93,8 +93,8 @@ private:
     };
     enum class Change : std::uint8_t { Enter, Stay, Exit };
     struct Event {
-        std::uint32_t own;
-        std::uint32_t other;
+        std::uint32_t slot;
+        std::uint32_t otherSlot;
         Change change;
     };
 
@@ -112,7 +112,7 @@ private:
     bool IsNeighbor(const Record& record, const Entry& entry) const;
     void Compare();
     void Compare(const Neighbors& now, std::span<const std::uint32_t> before);
-    void Notify(Change change, std::uint32_t own, std::uint32_t other);
+    void Notify(Change change, std::uint32_t receiver, std::uint32_t other);
     int CellAlong(float position, float start, int count) const { return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1); }
     // Searches the first `wide` entries of the list of wide colliders, and the grid.
     template <class Visit>
@@ -152,7 +152,7 @@ void Contacts::Search(const Vector3& centre, const Vector3& extent, std::uint32_
     }
     bool isBeside = glm::any(glm::lessThan(centre + extent, _from)) || glm::any(glm::greaterThan(centre - extent, _to));
     if (_entries.empty() || isBeside) return;
-    float others = _widestInGrid + ColliderShape::Contact, reachX = extent.x + others, reachZ = extent.z + others;
+    float margin = _widestInGrid + ColliderShape::Contact, reachX = extent.x + margin, reachZ = extent.z + margin;
     int fromX = CellAlong(centre.x - reachX, _startX, _columns), toX = CellAlong(centre.x + reachX, _startX, _columns);
     int fromZ = CellAlong(centre.z - reachZ, _startZ, _rows), toZ = CellAlong(centre.z + reachZ, _startZ, _rows);
     for (int z = fromZ; z <= toZ; ++z) {

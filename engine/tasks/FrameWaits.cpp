@@ -16,7 +16,7 @@ void FrameQueue::Run(FramePhase phase) {
         if (!handle || (coroutine->_wait && !queue.IsDue(i))) continue;
         queue._running = coroutine;
         handle.resume();
-        if (queue._running) queue.Leave(i);
+        if (queue._running) queue.RemoveAt(i);
     }
     queue._running = nullptr;
     if (queue._gaps > queue._entries.size() / 4) queue.CloseGaps();
@@ -46,12 +46,12 @@ std::coroutine_handle<> FrameQueue::Remove(const Coroutine& coroutine) {
     for (FrameQueue& queue : Queues) {
         if (index >= queue._entries.size()) continue;
         if (!queue._entries[index].handle || queue._entries[index].coroutine != &coroutine) continue;
-        return queue._running == &coroutine ? nullptr : queue.Leave(index);
+        return queue._running == &coroutine ? nullptr : queue.RemoveAt(index);
     }
     return nullptr;
 }
 
-std::coroutine_handle<> FrameQueue::Leave(std::size_t index) {
+std::coroutine_handle<> FrameQueue::RemoveAt(std::size_t index) {
     ++_gaps;
     return std::exchange(_entries[index].handle, nullptr);
 }

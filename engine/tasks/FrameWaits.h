@@ -34,7 +34,7 @@ private:
     void Add(std::coroutine_handle<> handle, Coroutine& coroutine);
     // Removes a coroutine and returns its handle, or null if it isn't in this queue.
     static std::coroutine_handle<> Remove(const Coroutine& coroutine);
-    std::coroutine_handle<> Leave(std::size_t index);
+    std::coroutine_handle<> RemoveAt(std::size_t index);
     bool IsDue(std::size_t place);
     void CloseGaps();
 
@@ -73,7 +73,7 @@ public:
     bool await_ready() const { return false; }
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
-        if (!Stand(handle)) return false;
+        if (!BeginWait(handle)) return false;
         FrameQueue& queue = FrameQueue::Of(_phase);
         if (!queue.Keep(handle.promise())) queue.Add(handle, handle.promise());
         return true;
@@ -82,7 +82,7 @@ public:
     virtual bool Holds() = 0;
 
 private:
-    void Leave() noexcept override { FrameQueue::Remove(Standing()); }
+    void StopWaiting() noexcept override { FrameQueue::Remove(WaitingCoroutine()); }
 
     FramePhase _phase;
 };

@@ -23,7 +23,7 @@ bool TaskState::Complete(TaskStatus status, std::exception_ptr error) {
     _error = std::move(error);
     Hold();  // keeps this object alive, because a waiter may release the last reference
     while (TaskWait* wait = _firstWait) {
-        wait->Leave();
+        wait->StopWaiting();
         wait->Resume();
     }
     Release();
@@ -42,7 +42,7 @@ void TaskWait::Enter() {
     _state._firstWait->_previous = this;
 }
 
-void TaskWait::Leave() noexcept {
+void TaskWait::StopWaiting() noexcept {
     TaskWait*& first = _state._firstWait;
     if (_next) _next->_previous = _previous;
     else first->_previous = _previous;
@@ -95,7 +95,7 @@ void Coroutine::Cancel() {
     _cancelled = true;
     if (Wait* wait = _wait) {
         Cancelling = true;
-        wait->Leave();
+        wait->StopWaiting();
         wait->Resume();
     } else if (std::coroutine_handle<> handle = FrameQueue::Remove(*this)) {
         Cancelling = true;
@@ -154,40 +154,40 @@ void TaskOwner::CancelLapsing() {
     }
 }
 
-static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> all, std::shared_ptr<std::size_t> remaining) {
+static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> whenAllDone, std::shared_ptr<std::size_t> remaining) {
     try {
         co_await task;
     } catch (const Cancelled&) {
-        all->Cancel();
+        whenAllDone->Cancel();
     } catch (...) {
-        all->Fail(std::current_exception());
+        whenAllDone->Fail(std::current_exception());
     }
-    if (--*remaining == 0) all->Set();
+    if (--*remaining == 0) whenAllDone->Set();
 }
 
 Task<> WhenAll(std::vector<Task<>> tasks) {
-    auto all = std::make_shared<Completion<>>();
+    auto whenAllDone = std::make_shared<Completion<>>();
     auto remaining = std::make_shared<std::size_t>(tasks.size());
-    if (tasks.empty()) all->Set();
-    for (Task<>& task : tasks) Watch(std::move(task), all, remaining);
-    co_await all->GetTask();
+    if (tasks.empty()) whenAllDone->Set();
+    for (Task<>& task : tasks) Watch(std::move(task), whenAllDone, remaining);
+    co_await whenAllDone->GetTask();
 }
 
-static Task<> Race(Task<> task, std::shared_ptr<Completion<std::size_t>> any, std::size_t index) {
+static Task<> Race(Task<> task, std::shared_ptr<Completion<std::size_t>> whenAnyDone, std::size_t index) {
     try {
         co_await task;
-        any->Set(index);
+        whenAnyDone->Set(index);
     } catch (const Cancelled&) {
-        any->Cancel();
+        whenAnyDone->Cancel();
     } catch (...) {
-        any->Fail(std::current_exception());
+        whenAnyDone->Fail(std::current_exception());
     }
 }
 
 Task<std::size_t> WhenAny(std::vector<Task<>> tasks) {
-    auto any = std::make_shared<Completion<std::size_t>>();
-    for (std::size_t i = 0; i < tasks.size(); ++i) Race(std::move(tasks[i]), any, i);
-    co_return co_await any->GetTask();
+    auto whenAnyDone = std::make_shared<Completion<std::size_t>>();
+    for (std::size_t i = 0; i < tasks.size(); ++i) Race(std::move(tasks[i]), whenAnyDone, i);
+    co_return co_await whenAnyDone->GetTask();
 }
 
 }  // namespace Engine

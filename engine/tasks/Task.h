@@ -33,13 +33,13 @@ protected:
 
     // Starts waiting. Returns false if the coroutine was cancelled and must not wait.
     template <class Promise>
-    bool Stand(std::coroutine_handle<Promise> handle);
+    bool BeginWait(std::coroutine_handle<Promise> handle);
     inline void Resume();
-    Coroutine& Standing() const { return *_coroutine; }
+    Coroutine& WaitingCoroutine() const { return *_coroutine; }
 
 private:
     friend class Coroutine;
-    virtual void Leave() noexcept = 0;
+    virtual void StopWaiting() noexcept = 0;
     virtual Coroutine* Awaited() const { return nullptr; }
 
     std::coroutine_handle<> _handle;
@@ -115,7 +115,7 @@ public:
     bool await_ready() const { return _state.IsDone(); }
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
-        if (!Stand(handle)) return false;
+        if (!BeginWait(handle)) return false;
         Enter();
         return true;
     }
@@ -123,7 +123,7 @@ public:
 private:
     friend class TaskState;
     void Enter();
-    void Leave() noexcept override;
+    void StopWaiting() noexcept override;
     Coroutine* Awaited() const override { return _state.Running(); }
 
     TaskState& _state;
@@ -451,7 +451,7 @@ Task<std::tuple<T...>> WhenAll(Task<T>... tasks) {
 }
 
 template <class Promise>
-bool Wait::Stand(std::coroutine_handle<Promise> handle) {
+bool Wait::BeginWait(std::coroutine_handle<Promise> handle) {
     Coroutine& coroutine = handle.promise();
     if (coroutine._cancelled) return Coroutine::SkipWait();
     _handle = handle;

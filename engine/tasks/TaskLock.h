@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// Ensures that only one task at a time runs a section: `auto turn = co_await _lock.Take();` locks it until `turn` goes out of scope. The next task
+// Ensures that only one task at a time runs a section: `auto lock = co_await _lock.Take();` locks it until `lock` goes out of scope. The next task
 // continues in the next update that finds the section free, not immediately.
 class TaskLock {
 public:

@@ -296,7 +296,7 @@ struct Ids : ReferenceConverter<Definition> {
     bool CanWrite() override { return ++asked, !std::exchange(skipOne, false); }
     void Write(JsonWriter& writer, Definition* definition) override { writer.Text(definition ? definition->id : ""); }
     Definition* Read(const JsonReader& reader, const ClassInfo&) override {
-        auto found = std::find_if(known.begin(), known.end(), [&](Definition* one) { return one->id == reader.Text(); });
+        auto found = std::find_if(known.begin(), known.end(), [&](Definition* definition) { return definition->id == reader.Text(); });
         return found == known.end() ? nullptr : *found;
     }
 };

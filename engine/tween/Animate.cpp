@@ -44,7 +44,7 @@ ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotatio
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration) {
     return Animate(
         transform, [](Transform& t) { return ToEuler(t.LocalRotation()); },
-        [](Transform& t, const Vector3& turn) { t.SetLocalRotation(FromEuler(turn)); }, degrees, duration);
+        [](Transform& t, const Vector3& angles) { t.SetLocalRotation(FromEuler(angles)); }, degrees, duration);
 }
 
 namespace {
@@ -96,12 +96,12 @@ private:
 // Returns the times at which the swings end. Later swings take longer.
 std::vector<Swing::Point> SwingTimes(float duration, int vibrato) {
     int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
-    float whole = static_cast<float>(count * (count + 1)) / 2;
+    float totalParts = static_cast<float>(count * (count + 1)) / 2;
     std::vector<Swing::Point> points;
     float parts = 0;
     for (int i = 1; i <= count; ++i) {
         parts += static_cast<float>(i);
-        points.push_back({duration * parts / whole, {0, 0, 0}});
+        points.push_back({duration * parts / totalParts, {0, 0, 0}});
     }
     points.back().time = duration;
     return points;
@@ -158,20 +158,20 @@ Tween& PunchScale(Transform& transform, const Vector3& strength, float duration,
 
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
-    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees,
-                 duration, vibrato, elasticity)
+    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& angles) { target->SetLocalRotation(FromEuler(angles)); },
+                 degrees, duration, vibrato, elasticity)
         .SetSubject(transform);
 }
 
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
     auto turned = std::make_shared<Vector3>(0, 0, 0);
-    auto turn = [=](const Vector3& now) {
-        Quaternion rest = target->LocalRotation() * glm::inverse(FromEuler(*turned));
-        target->SetLocalRotation(rest * FromEuler(now));
-        *turned = now;
+    auto setAngles = [=](const Vector3& angles) {
+        Quaternion restRotation = target->LocalRotation() * glm::inverse(FromEuler(*turned));
+        target->SetLocalRotation(restRotation * FromEuler(angles));
+        *turned = angles;
     };
-    return Punch([=] { return *turned; }, turn, degrees, duration, vibrato, elasticity).SetSubject(transform);
+    return Punch([=] { return *turned; }, setAngles, degrees, duration, vibrato, elasticity).SetSubject(transform);
 }
 
 Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration) {
@@ -221,13 +221,13 @@ std::vector<std::string> Letters(const std::string& text, bool richText) {
 
 std::string_view ScrambleLetters(Scramble scramble, const std::string& custom) {
     static constexpr std::string_view upper = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", lower = "abcdefghijklmnopqrstuvwxyz", digits = "1234567890";
-    static constexpr std::string_view all = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz1234567890";
+    static constexpr std::string_view lettersAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz1234567890";
     switch (scramble) {
         case Scramble::Uppercase: return upper;
         case Scramble::Lowercase: return lower;
         case Scramble::Numerals: return digits;
-        case Scramble::Custom: return custom.empty() ? all : std::string_view(custom);
-        default: return all;
+        case Scramble::Custom: return custom.empty() ? lettersAndDigits : std::string_view(custom);
+        default: return lettersAndDigits;
     }
 }
 

@@ -26,7 +26,7 @@ struct Tween::Callbacks {
 Tween::Tween(float duration) : _duration(std::max(duration, 0.0f)) {}
 Tween::~Tween() = default;
 
-Tween::Callbacks& Tween::Received() {
+Tween::Callbacks& Tween::GetOrMakeCallbacks() {
     if (!_callbacks) _callbacks = std::make_unique<Callbacks>();
     return *_callbacks;
 }
@@ -55,11 +55,11 @@ Tween& Tween::SetTarget(const Tracked* target) {
     return *this;
 }
 
-Tween& Tween::OnStart(Action<> callback) { return Received().start.Add(std::move(callback)), *this; }
-Tween& Tween::OnUpdate(Action<> callback) { return Received().update.Add(std::move(callback)), *this; }
-Tween& Tween::OnComplete(Action<> callback) { return Received().complete.Add(std::move(callback)), *this; }
-Tween& Tween::OnKill(Action<> callback) { return Received().kill.Add(std::move(callback)), *this; }
-void Tween::RemoveOnComplete(const Action<>& callback) { Received().complete.Remove(callback); }
+Tween& Tween::OnStart(Action<> callback) { return GetOrMakeCallbacks().start.Add(std::move(callback)), *this; }
+Tween& Tween::OnUpdate(Action<> callback) { return GetOrMakeCallbacks().update.Add(std::move(callback)), *this; }
+Tween& Tween::OnComplete(Action<> callback) { return GetOrMakeCallbacks().complete.Add(std::move(callback)), *this; }
+Tween& Tween::OnKill(Action<> callback) { return GetOrMakeCallbacks().kill.Add(std::move(callback)), *this; }
+void Tween::RemoveOnComplete(const Action<>& callback) { GetOrMakeCallbacks().complete.Remove(callback); }
 
 float Tween::FullDuration() const {
     return _loops < 0 ? std::numeric_limits<float>::infinity() : _delay + _duration * static_cast<float>(std::max(_loops, 1));
@@ -121,7 +121,7 @@ void Tween::End() {
 }
 
 Task<> Tween::Ended() {
-    std::optional<Completion<>>& ended = Received().ended;
+    std::optional<Completion<>>& ended = GetOrMakeCallbacks().ended;
     if (!ended) ended.emplace();
     if (_killed) ended->Set();
     return ended->GetTask();
@@ -240,21 +240,21 @@ void Tweens::Update(float seconds, float unscaledSeconds, UpdateTime time) {
 }
 
 void Tweens::RemoveEnded() {
-    static std::vector<std::unique_ptr<Tween>> ended;
+    static std::vector<std::unique_ptr<Tween>> endedTweens;
     std::vector<std::unique_ptr<Tween>>& running = Running();
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (std::unique_ptr<Tween>& tween : running) {
         if (!tween) continue;
         if (tween->_killed) {
-            ended.push_back(std::move(tween));
+            endedTweens.push_back(std::move(tween));
             continue;
         }
-        tween->_place = kept;
-        if (&running[kept] != &tween) running[kept] = std::move(tween);
-        ++kept;
+        tween->_place = keptCount;
+        if (&running[keptCount] != &tween) running[keptCount] = std::move(tween);
+        ++keptCount;
     }
-    running.resize(kept);
-    ended.clear();
+    running.resize(keptCount);
+    endedTweens.clear();
 }
 
 }  // namespace Engine

@@ -72,7 +72,7 @@ private:
     friend class Tweens;
     friend class Sequence;
     struct Callbacks;
-    Callbacks& Received();
+    Callbacks& GetOrMakeCallbacks();
     void Step(float seconds);
     void Place(float position, bool withCallbacks = true);
     void Finish(bool withCallbacks);

@@ -45,12 +45,12 @@ std::size_t Farness(std::string_view written, std::string_view name) {
 
 }  // namespace
 
-std::string DidYouMean(std::string_view written, const std::vector<std::string>& known) {
-    std::string wanted = Lower(written);
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& validNames) {
+    std::string lowerName = Lower(written);
     const std::string* nearest = nullptr;
     std::size_t least = Far;
-    for (const std::string& name : known) {
-        std::size_t farness = Farness(wanted, Lower(name));
+    for (const std::string& name : validNames) {
+        std::size_t farness = Farness(lowerName, Lower(name));
         if (farness < least) least = farness, nearest = &name;
     }
     return nearest ? fmt::format(" Did you mean '{}'?", *nearest) : "";

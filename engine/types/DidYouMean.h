@@ -7,7 +7,7 @@
 namespace Engine {
 
 // Returns a hint such as " Did you mean 'towerDefinition'?", or an empty string if no known name is similar to the written one.
-std::string DidYouMean(std::string_view written, const std::vector<std::string>& known);
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& validNames);
 // Returns a hint with the name of a similar class, or an empty string if no class that data can name is similar to the written one.
 std::string DidYouMeanType(std::string_view written);
 

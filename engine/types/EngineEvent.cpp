@@ -13,11 +13,11 @@ namespace {
 
 // Returns the target and, if it is an object, its components.
 std::vector<Object*> FindActors(Object& target) {
-    std::vector<Object*> all = {&target};
+    std::vector<Object*> objects = {&target};
     if (auto* object = As<StageObject>(&target)) {
-        for (const auto& component : object->Components()) all.push_back(component.get());
+        for (const auto& component : object->Components()) objects.push_back(component.get());
     }
-    return all;
+    return objects;
 }
 
 std::span<const TypeAction> ActionsOf(const Object& actor) {
@@ -94,7 +94,7 @@ private:
         if (!action->Value()) return true;
         if (!bound.value.is_null()) {
             const Json& value = reader.Value()["value"];
-            action->WithNewValue([&](void* made) { reader.Member("value", value).Read(*action->Value(), made); });
+            action->WithNewValue([&](void* newValue) { reader.Member("value", value).Read(*action->Value(), newValue); });
             return true;
         }
         auto fits = [&](const std::type_info* type) { return *type == action->Value()->Class().Info(); };
@@ -103,12 +103,12 @@ private:
     }
 
     [[noreturn]] static void FailToFind(const JsonReader& reader, const EventAction& bound) {
-        std::vector<std::string> known;
+        std::vector<std::string> actions;
         for (Object* actor : FindActors(*bound.target)) {
-            for (const TypeAction& action : ActionsOf(*actor)) known.push_back(action.Name());
+            for (const TypeAction& action : ActionsOf(*actor)) actions.push_back(action.Name());
         }
-        std::string remedy = DidYouMean(bound.action, known);
-        if (remedy.empty() && !known.empty()) remedy = fmt::format(" It can do {}.", fmt::join(known, ", "));
+        std::string remedy = DidYouMean(bound.action, actions);
+        if (remedy.empty() && !actions.empty()) remedy = fmt::format(" It can do {}.", fmt::join(actions, ", "));
         reader.Fail(fmt::format("'{}' can't do '{}'.{}", bound.target->Name(), bound.action, remedy));
     }
 };

@@ -31,8 +31,8 @@ bool TryParseNumber(std::string_view text, std::int64_t& value) {
 }  // namespace
 
 EnumNames::EnumNames(std::string_view spelled, std::int64_t (*candidate)(std::size_t)) {
-    constexpr std::string_view before = "[Values = <";
-    spelled.remove_prefix(spelled.find(before) + before.size());
+    constexpr std::string_view marker = "[Values = <";
+    spelled.remove_prefix(spelled.find(marker) + marker.size());
     spelled.remove_suffix(std::string_view(">]").size());
     for (std::size_t i = 0; !spelled.empty(); ++i) {
         std::string_view value = TakePart(spelled);
@@ -56,7 +56,7 @@ std::string EnumNames::TextOf(std::int64_t value) const {
 }
 
 bool EnumNames::TryParse(std::string_view text, std::int64_t& value) const {
-    std::int64_t all = 0;
+    std::int64_t flags = 0;
     do {
         std::string_view name = TakePart(text);
         auto found = std::find_if(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.name == name; });
@@ -66,9 +66,9 @@ bool EnumNames::TryParse(std::string_view text, std::int64_t& value) const {
         } else if (!TryParseNumber(name, number)) {
             return false;
         }
-        all |= number;
+        flags |= number;
     } while (!text.empty());
-    value = all;
+    value = flags;
     return true;
 }
 

@@ -100,8 +100,9 @@ static void ReportToDesigners(const JsonReader& reader, std::string_view message
 
 static std::string MessageOfNeeded(const Type& type, const ValueKind& field, const std::string& message) {
     if (!message.empty()) return message;
-    const Type* wanted = Type::Find(field.Class().Info());
-    return fmt::format("{} doesn't work without this field.{}", type.ShortName(), wanted ? fmt::format(" Set a {}.", wanted->ShortName()) : "");
+    const Type* wantedType = Type::Find(field.Class().Info());
+    return fmt::format("{} doesn't work without this field.{}", type.ShortName(),
+                       wantedType ? fmt::format(" Set a {}.", wantedType->ShortName()) : "");
 }
 
 void Type::FindUnsetFields(const void* object, ReportField report) const {
@@ -213,9 +214,9 @@ const Type* Type::Find(std::string_view name) {
 std::vector<const Type*> Type::All() {
     DescribeNewTypes();
     std::shared_lock lock(Types().tables);
-    std::vector<const Type*> all;
-    for (const auto& [name, type] : Types().byFullName) all.push_back(type);
-    return all;
+    std::vector<const Type*> types;
+    for (const auto& [name, type] : Types().byFullName) types.push_back(type);
+    return types;
 }
 
 std::string Type::NameOf(const std::type_info& type) {

@@ -577,9 +577,9 @@ protected:
         return {&typeid(T), object};
     }
     void Replace(void* owner, const Type& type, FunctionRef<void(void*)> fill) const override {
-        Pointer made(type.New<T>().release());
-        fill(const_cast<void*>(Get(&made).address));
-        At<Pointer>(owner) = std::move(made);
+        Pointer pointer(type.New<T>().release());
+        fill(const_cast<void*>(Get(&pointer).address));
+        At<Pointer>(owner) = std::move(pointer);
     }
 };
 

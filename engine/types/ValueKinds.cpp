@@ -102,11 +102,11 @@ public:
     bool Limit(void* value, const NumberRange& range) const override {
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
             constexpr auto least = static_cast<double>(std::numeric_limits<T>::lowest());
-            constexpr auto most = static_cast<double>(std::numeric_limits<T>::max());
+            constexpr auto maxValue = static_cast<double>(std::numeric_limits<T>::max());
             T& number = At<T>(value);
             bool isBelow = !(static_cast<double>(number) >= range.lowest), isAbove = static_cast<double>(number) > range.highest;
             if (isBelow) number = range.lowest > least ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
-            if (isAbove) number = range.highest < most ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
+            if (isAbove) number = range.highest < maxValue ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
             return isBelow || isAbove;
         }
         return false;
@@ -185,11 +185,11 @@ void Enum::Read(const JsonReader& reader, void* value) const {
     bool isText = reader.Value().is_string();
     if (!isText) number = reader.Integer();
     if ((isText && !_names.TryParse(reader.Text(), number)) || !IsValueOf(_names, number)) {
-        std::vector<std::string> known;
-        for (const EnumNames::Entry& entry : _names.Entries()) known.emplace_back(entry.name);
+        std::vector<std::string> validNames;
+        for (const EnumNames::Entry& entry : _names.Entries()) validNames.emplace_back(entry.name);
         std::string written = isText ? reader.Text() : std::to_string(number);
-        std::string remedy = DidYouMean(written, known);
-        if (remedy.empty() && isText && known.size() <= 8) remedy = fmt::format(" There are {}.", fmt::join(known, ", "));
+        std::string remedy = DidYouMean(written, validNames);
+        if (remedy.empty() && isText && validNames.size() <= 8) remedy = fmt::format(" There are {}.", fmt::join(validNames, ", "));
         reader.Fail(fmt::format("'{}' is no {}.{}", written, Type::NameOf(Class().Info()), remedy));
     }
     std::memcpy(value, &number, PlainSize());
@@ -239,15 +239,15 @@ void SequenceBase::Copy(const void* from, void* to, CopyContext& context) const 
 }
 
 bool SequenceBase::Equals(const void* a, const void* b) const {
-    std::vector<const void*> others;
-    ForEach(b, [&](const void* item) { others.push_back(item); });
+    std::vector<const void*> itemsOfB;
+    ForEach(b, [&](const void* item) { itemsOfB.push_back(item); });
     std::size_t count = 0;
     bool equal = true;
     ForEach(a, [&](const void* item) {
-        equal = equal && count < others.size() && _item.Equals(item, others[count]);
+        equal = equal && count < itemsOfB.size() && _item.Equals(item, itemsOfB[count]);
         ++count;
     });
-    return equal && count == others.size();
+    return equal && count == itemsOfB.size();
 }
 
 void OptionalBase::Write(JsonWriter& writer, const void* optional) const { writer.Write(_item, Get(optional)); }
@@ -366,8 +366,8 @@ static const Type* NamedType(const JsonReader& reader, FunctionRef<bool(const Ty
         return reader.NamedType();
     } catch (const TypeNameError& error) {
         if (reader.Form() == DataForm::Saved) throw;
-        std::string_view told = error.what();
-        throw TypeNameError(fmt::format("{}{}", told.substr(0, told.rfind(" Path '")), ListFittingTypes(reader, accepts)), reader.Path());
+        std::string_view message = error.what();
+        throw TypeNameError(fmt::format("{}{}", message.substr(0, message.rfind(" Path '")), ListFittingTypes(reader, accepts)), reader.Path());
     }
 }
 
@@ -376,13 +376,14 @@ void OwnedBase::Read(const JsonReader& reader, void* owner) const {
     auto accepts = [this](const Type& type) { return Accepts(type); };
     const Type* named = NamedType(reader, accepts);
     const Type* present = TypeIn(owner);
-    const Type& wanted = named ? *named : present ? *present : _declared;
-    if (!Accepts(wanted)) {
-        throw TypeNameError(fmt::format("{} is no {}.{}", wanted.FullName(), _declared.FullName(), ListFittingTypes(reader, accepts)), reader.Path());
+    const Type& newType = named ? *named : present ? *present : _declared;
+    if (!Accepts(newType)) {
+        throw TypeNameError(fmt::format("{} is no {}.{}", newType.FullName(), _declared.FullName(), ListFittingTypes(reader, accepts)),
+                            reader.Path());
     }
-    if (present && present->DerivesFrom(wanted)) return reader.Read(*present, const_cast<void*>(Get(owner).address));
-    if (!wanted.CanMake()) reader.Fail(fmt::format("{} is abstract: \"$type\" must name a class derived from it.", wanted.FullName()));
-    Replace(owner, wanted, [&](void* object) { reader.Read(wanted, object); });
+    if (present && present->DerivesFrom(newType)) return reader.Read(*present, const_cast<void*>(Get(owner).address));
+    if (!newType.CanMake()) reader.Fail(fmt::format("{} is abstract: \"$type\" must name a class derived from it.", newType.FullName()));
+    Replace(owner, newType, [&](void* object) { reader.Read(newType, object); });
 }
 
 void OwnedBase::Copy(const void* from, void* to, CopyContext& context) const {

@@ -28,8 +28,8 @@ Matrix4 ScreenMatrix(const Camera* camera) {
 }
 
 // Maps the canvas to clip space without depth, so that nothing of it is cut off.
-Matrix4 ClipSpaceMatrix(const Vector2& whole) {
-    return glm::translate(Matrix4(1), Vector3(-1, -1, 0)) * glm::scale(Matrix4(1), Vector3(2.f / whole, 0));
+Matrix4 ClipSpaceMatrix(const Vector2& screenSize) {
+    return glm::translate(Matrix4(1), Vector3(-1, -1, 0)) * glm::scale(Matrix4(1), Vector3(2.f / screenSize, 0));
 }
 
 Vector2 Project(const Matrix4& matrix, const Vector3& point) {
@@ -39,8 +39,8 @@ Vector2 Project(const Matrix4& matrix, const Vector3& point) {
 
 bool IsSameOnScreen(const Matrix4& a, const Matrix4& b, const Rect& area) {
     auto isSame = [&](const Vector2& corner) {
-        Vector2 away = glm::abs(Project(a, Vector3(corner, 0)) - Project(b, Vector3(corner, 0)));
-        return away.x < 0.02f && away.y < 0.02f;
+        Vector2 movement = glm::abs(Project(a, Vector3(corner, 0)) - Project(b, Vector3(corner, 0)));
+        return movement.x < 0.02f && movement.y < 0.02f;
     };
     return isSame(area.min) && isSame(area.Max()) && isSame({area.min.x, area.Max().y});
 }
@@ -54,8 +54,8 @@ bool IsSameSize(const Affine& before, const Affine& now) { return std::abs(Pixel
 bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
     float growth = PixelsOfUnit(now) / PixelsOfUnit(before);
     if (!liesOnScreen) return growth > 0.7f && growth < 1.1f;
-    Vector2 away = glm::abs(now.origin - before.origin);
-    return IsSameSize(before, now) && away.x < 0.02f && away.y < 0.02f;
+    Vector2 movement = glm::abs(now.origin - before.origin);
+    return IsSameSize(before, now) && movement.x < 0.02f && movement.y < 0.02f;
 }
 
 // Reserves some memory for texts, so that they can change without moving the quads of other elements.
@@ -93,9 +93,9 @@ bool IsSolidRectangle(const Painting& painting) {
     return !(quad.kind & Quad::Textured) || (picture && picture->IsSolid);
 }
 
-bool CoversAll(const Quad& quad, const Matrix4& toClipSpace, const Vector2& whole) {
-    auto [low, high] = quad.Bounds(toClipSpace, whole);
-    Vector2 rim = 1.01f / whole;  // the bounds contain an additional pixel on each side, for a smooth edge
+bool CoversAll(const Quad& quad, const Matrix4& toClipSpace, const Vector2& screenSize) {
+    auto [low, high] = quad.Bounds(toClipSpace, screenSize);
+    Vector2 rim = 1.01f / screenSize;  // the bounds contain an additional pixel on each side, for a smooth edge
     return low.x + rim.x <= 0.001f && low.y + rim.y <= 0.001f && high.x - rim.x >= 0.999f && high.y - rim.y >= 0.999f;
 }
 
@@ -329,12 +329,12 @@ int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<Qua
         // A shader can only use a limited number of nested masks. The outermost ones are ignored.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
-        QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}}
-                                                                   : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
+        QuadClip& quadClip = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}}
+                                                                       : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
         const RectMask* mask = _clips[clip]->rectMask;
-        if (!mask || mask->Fade() <= 0 || made.size.y <= 0) continue;
-        made.size.w = mask->Fade() * made.size.y / (_clips[clip]->area.size.y * 0.5f);
-        made.size.y += made.size.w;
+        if (!mask || mask->Fade() <= 0 || quadClip.size.y <= 0) continue;
+        quadClip.size.w = mask->Fade() * quadClip.size.y / (_clips[clip]->area.size.y * 0.5f);
+        quadClip.size.y += quadClip.size.w;
     }
     return clip;
 }

@@ -5,8 +5,8 @@
 namespace Engine {
 
 static Vector2 SizeOf(const RectTransform& child) {
-    Vector2 wanted(Layout::PreferredSize(child.GetObject(), Axis::Horizontal), Layout::PreferredSize(child.GetObject(), Axis::Vertical));
-    return {wanted.x > 0 ? wanted.x : child.Size().x, wanted.y > 0 ? wanted.y : child.Size().y};
+    Vector2 preferred(Layout::PreferredSize(child.GetObject(), Axis::Horizontal), Layout::PreferredSize(child.GetObject(), Axis::Vertical));
+    return {preferred.x > 0 ? preferred.x : child.Size().x, preferred.y > 0 ? preferred.y : child.Size().y};
 }
 
 std::vector<FlowLayoutGroup::Row> FlowLayoutGroup::Rows() const {
@@ -38,13 +38,13 @@ void FlowLayoutGroup::PrepareLayout(Axis axis) {
         float height = HeightOf(Rows()) + padding;
         return SetSizes(axis, {height, height, -1});
     }
-    float widest = 0, all = 0;
+    float widest = 0, total = 0;
     for (const RectTransform* child : LayoutChildren()) {
         float width = SizeOf(*child).x;
         widest = std::max(widest, width);
-        all += width + (all > 0 ? _spacing.x : 0);
+        total += width + (total > 0 ? _spacing.x : 0);
     }
-    SetSizes(axis, {widest + padding, all + padding, -1});
+    SetSizes(axis, {widest + padding, total + padding, -1});
 }
 
 void FlowLayoutGroup::SetLayout(Axis axis) {

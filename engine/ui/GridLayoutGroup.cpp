@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 
-int DivideUp(int count, int by) { return (count + by - 1) / by; }
+int DivideUp(int count, int divisor) { return (count + divisor - 1) / divisor; }
 
 }  // namespace
 

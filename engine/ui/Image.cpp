@@ -49,9 +49,9 @@ std::optional<Wedge> Image::FilledPart() const {
     constexpr float Quarter = glm::half_pi<float>();
     auto direction = [](float angle) { return Vector2(std::sin(angle), std::cos(angle)); };
     float start = static_cast<float>(origin + (quarters == 4 ? 2 : quarters == 2 ? 3 : 4)) * Quarter;
-    float whole = static_cast<float>(quarters) * Quarter;
-    if (_fillClockwise) return Wedge{center, direction(start), direction(start + whole * _fillAmount)};
-    return Wedge{center, direction(start + whole * (1 - _fillAmount)), direction(start + whole)};
+    float fullAngle = static_cast<float>(quarters) * Quarter;
+    if (_fillClockwise) return Wedge{center, direction(start), direction(start + fullAngle * _fillAmount)};
+    return Wedge{center, direction(start + fullAngle * (1 - _fillAmount)), direction(start + fullAngle)};
 }
 
 void Image::Paint(Painter& painter) const {

@@ -24,9 +24,9 @@ void LinearLayoutGroup::PrepareLayout(Axis axis) {
             total = {std::max(total.min, sizes.min), std::max(total.preferred, sizes.preferred), std::max(total.flexible, sizes.flexible)};
         }
     }
-    float around = GetPadding().Along(axis);
-    if (axis == Direction() && !LayoutChildren().empty()) around += _spacing * static_cast<float>(LayoutChildren().size() - 1);
-    SetSizes(axis, {total.min + around, total.preferred + around, total.flexible});
+    float emptySpace = GetPadding().Along(axis);
+    if (axis == Direction() && !LayoutChildren().empty()) emptySpace += _spacing * static_cast<float>(LayoutChildren().size() - 1);
+    SetSizes(axis, {total.min + emptySpace, total.preferred + emptySpace, total.flexible});
 }
 
 void LinearLayoutGroup::SetLayout(Axis axis) { axis == Direction() ? PlaceAlong(axis) : PlaceAcross(axis); }

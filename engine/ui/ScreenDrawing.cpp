@@ -72,10 +72,10 @@ private:
 void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
     Vector2 scale = target.Size() / (camera.Target() ? camera.Target()->Size() : Screen::Size());
     Rect pixels = camera.PixelRect();
-    std::uint32_t seen = layers & camera.CullingMask();
+    std::uint32_t visibleLayers = layers & camera.CullingMask();
     bool hasBackground = !isOverlay && camera.Clear() == CameraClear::SolidColor;
-    DrawWorld({camera, target, {pixels.min * scale, pixels.size * scale}, camera.View(), camera.Projection(), seen, hasBackground});
-    interface.Draw(&camera, target, seen);
+    DrawWorld({camera, target, {pixels.min * scale, pixels.size * scale}, camera.View(), camera.Projection(), visibleLayers, hasBackground});
+    interface.Draw(&camera, target, visibleLayers);
     if (isOverlay) return;
     for (const Camera* overlay : camera.Overlays()) {
         if (overlay->IsActiveAndEnabled() && !overlay->IsAlwaysBase()) Draw(*overlay, interface, target, layers, true);
@@ -95,7 +95,7 @@ void DrawCamera(const Camera& camera) {
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
-    Texture::SkipUndecoded late(use == PictureUse::Video);
+    Texture::SkipUndecoded skipping(use == PictureUse::Video);
     Interface interface(use == PictureUse::Video);
     for (const Camera* camera : Camera::Active()) {
         if (!camera->Target() || IsOverlay(*camera)) continue;

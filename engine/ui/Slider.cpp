@@ -31,8 +31,8 @@ void Slider::SetRange(float min, float max) {
     SetValue(_value);
 }
 
-void Slider::SetWholeNumbers(bool whole) {
-    _wholeNumbers = whole;
+void Slider::SetWholeNumbers(bool areWhole) {
+    _wholeNumbers = areWhole;
     SetValue(_value);
 }
 

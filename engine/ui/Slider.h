@@ -24,7 +24,7 @@ public:
     float MaxValue() const { return _maxValue; }
     void SetRange(float min, float max);
     bool WholeNumbers() const { return _wholeNumbers; }
-    void SetWholeNumbers(bool whole);
+    void SetWholeNumbers(bool areWhole);
 
     SliderDirection Direction() const { return _direction; }
     // Sets the rectangle whose anchors are changed with the value.

@@ -87,9 +87,9 @@ float Text::FittingSize(const Vector2& area) const {
         TextStyle style = StyleFor(size, area);
         style.cuts = false;
         TextLayout layout(_text, style);
-        Vector2 needed = layout.Size();
-        if (layout.Lines().size() == 1 && _overflow == TextOverflow::Overflow) needed.y -= std::max(0.f, layout.Lines().front().height - size);
-        return needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f && !BreaksAWord(layout);
+        Vector2 layoutSize = layout.Size();
+        if (layout.Lines().size() == 1 && _overflow == TextOverflow::Overflow) layoutSize.y -= std::max(0.f, layout.Lines().front().height - size);
+        return layoutSize.x <= area.x + 0.01f && layoutSize.y <= area.y + 0.01f && !BreaksAWord(layout);
     };
     float size = _minFontSize, tooLarge = LargestSize(*this);
     if (tooLarge <= size || fits(tooLarge)) return tooLarge;

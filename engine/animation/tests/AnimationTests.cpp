@@ -134,11 +134,11 @@ TEST_F(Animations, HalfOfALargeCrowdIsUpdatedPerFrame) {
     content.Write("hopper.json", R"({"$type": "AnimatorController", "states": [{"name": "Hop", "clip": "Hop"}]})");
     std::vector<Transform*> crowd;
     for (int i = 0; i < 1000; ++i) {
-        auto& one = StageObject::Create("One");
-        one.AddComponent<Animator>().SetController(Assets::Load<AnimatorController>("hopper"));
-        crowd.push_back(&one.GetTransform());
+        auto& walker = StageObject::Create("One");
+        walker.AddComponent<Animator>().SetController(Assets::Load<AnimatorController>("hopper"));
+        crowd.push_back(&walker.GetTransform());
     }
-    auto countAt = [&](float x) { return std::ranges::count(crowd, x, [](const Transform* one) { return one->LocalPosition().x; }); };
+    auto countAt = [&](float x) { return std::ranges::count(crowd, x, [](const Transform* transform) { return transform->LocalPosition().x; }); };
     application.Frame(0.25);
     application.Frame(0.25);
     EXPECT_EQ(countAt(5), 500);

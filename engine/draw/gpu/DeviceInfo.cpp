@@ -13,13 +13,13 @@ DeviceInfo DeviceInfo::Read() {
     DeviceInfo info;
     if (!Device::IsOpen()) return info;
     auto text = [](GLenum name) {
-        const GLubyte* found = glGetString(name);
-        return found ? std::string(reinterpret_cast<const char*>(found)) : std::string();
+        const GLubyte* text = glGetString(name);
+        return text ? std::string(reinterpret_cast<const char*>(text)) : std::string();
     };
     auto number = [](GLenum name) {
-        GLint found = 0;
-        glGetIntegerv(name, &found);
-        return found;
+        GLint value = 0;
+        glGetIntegerv(name, &value);
+        return value;
     };
     info.Name = text(GL_RENDERER);
     info.Vendor = text(GL_VENDOR);
@@ -37,9 +37,9 @@ bool DeviceInfo::IsProcessor() const {
 }
 
 bool DeviceInfo::DrawsOnProcessor() {
-    static std::uint32_t seen = 0;
+    static std::uint32_t readGeneration = 0;
     static bool isProcessor = false;
-    if (std::exchange(seen, Device::Generation()) != Device::Generation()) isProcessor = Read().IsProcessor();
+    if (std::exchange(readGeneration, Device::Generation()) != Device::Generation()) isProcessor = Read().IsProcessor();
     return isProcessor;
 }
 

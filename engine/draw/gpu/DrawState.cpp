@@ -8,7 +8,7 @@ namespace {
 
 std::optional<DrawState> applied;
 
-void Switch(GLenum what, bool on) { (on ? glEnable : glDisable)(what); }
+void Switch(GLenum capability, bool on) { (on ? glEnable : glDisable)(capability); }
 
 void ApplyBlend(Blend blend) {
     Switch(GL_BLEND, blend != Blend::None);

@@ -79,9 +79,9 @@ void Target::Make() {
 
 void Target::MakeSampled() {
     GLenum format = _options.color == Format::Light ? GL_RGBA16F : GL_RGBA8;
-    GLint most = 0;
-    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
-    _options.samples = std::min(_options.samples, std::max(most, 1));
+    GLint maxSamples = 0;
+    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &maxSamples);
+    _options.samples = std::min(_options.samples, std::max(maxSamples, 1));
     _sampledColor.Take(MakeStore(_options.samples, format, _width, _height), FreeStore);
     _sampledFrame.Take(MakeFrame(), FreeFrame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _sampledColor.Name());

@@ -357,7 +357,7 @@ TEST_F(Drawing, FilledImageShowsItsFillAmount) {
         Expected colors;  // expected colours at the lower left, upper left, upper right and lower right
     };
     const std::string on = "#ffffff", off = "#000000";
-    for (const Case& one : std::vector<Case>{
+    for (const Case& testCase : std::vector<Case>{
              {FillMethod::Horizontal, 0, true, {on, on, off, off}},
              {FillMethod::Horizontal, 1, true, {off, off, on, on}},
              {FillMethod::Vertical, 0, true, {on, off, off, on}},
@@ -366,10 +366,10 @@ TEST_F(Drawing, FilledImageShowsItsFillAmount) {
              {FillMethod::Radial360, 2, false, {off, on, off, off}},
              {FillMethod::Radial90, 0, true, {off, on, off, off}},
          }) {
-        image.SetFillMethod(one.method);
-        image.SetFillOrigin(one.origin);
-        image.SetFillClockwise(one.clockwise);
-        EXPECT_EQ(Colors({{10, 15}, {10, 85}, {90, 85}, {90, 15}}), one.colors) << static_cast<int>(one.method) << one.origin;
+        image.SetFillMethod(testCase.method);
+        image.SetFillOrigin(testCase.origin);
+        image.SetFillClockwise(testCase.clockwise);
+        EXPECT_EQ(Colors({{10, 15}, {10, 85}, {90, 85}, {90, 15}}), testCase.colors) << static_cast<int>(testCase.method) << testCase.origin;
     }
 }
 

@@ -74,19 +74,20 @@ TEST_F(World3D, ShapesAreClosedAndFaceOutwards) {
         std::string_view part;
         float volume;  // the approximate volume of the smooth shape without bevels
     };
-    for (const Case& one : {Case{R"({"form": "Box", "size": [1, 2, 3]})", 6}, Case{R"({"form": "Cylinder", "sides": 64})", 0.785f},
-                            Case{R"({"form": "Cone", "sides": 64})", 0.262f}, Case{R"({"form": "Ball", "sides": 40})", 0.524f},
-                            Case{R"({"form": "Dome", "sides": 40})", 0.524f}, Case{R"({"form": "Ring", "sides": 40, "hole": 0.5})", 0.589f},
-                            Case{R"({"form": "Profile", "sides": 64, "profile": [[1, 0], [1, 1]], "at": [5, 1, 2], "turn": [30, 40, 50]})", 3.14f},
-                            Case{R"({"form": "Prism", "top": 0.5, "at": [2, 0, 0], "mirror": true})", 2 * 0.505f},
-                            Case{R"({"size": [0.5, 1, 0.5], "at": [0, 0, 3], "around": 4})", 1}}) {
-        const Mesh& mesh = *Read(fmt::format("[{}]", one.part)).GetMesh();
+    for (const Case& testCase :
+         {Case{R"({"form": "Box", "size": [1, 2, 3]})", 6}, Case{R"({"form": "Cylinder", "sides": 64})", 0.785f},
+          Case{R"({"form": "Cone", "sides": 64})", 0.262f}, Case{R"({"form": "Ball", "sides": 40})", 0.524f},
+          Case{R"({"form": "Dome", "sides": 40})", 0.524f}, Case{R"({"form": "Ring", "sides": 40, "hole": 0.5})", 0.589f},
+          Case{R"({"form": "Profile", "sides": 64, "profile": [[1, 0], [1, 1]], "at": [5, 1, 2], "turn": [30, 40, 50]})", 3.14f},
+          Case{R"({"form": "Prism", "top": 0.5, "at": [2, 0, 0], "mirror": true})", 2 * 0.505f},
+          Case{R"({"size": [0.5, 1, 0.5], "at": [0, 0, 3], "around": 4})", 1}}) {
+        const Mesh& mesh = *Read(fmt::format("[{}]", testCase.part)).GetMesh();
         float volume = 0;
         for (std::size_t i = 0; i < mesh.Submeshes[0].size(); i += 3) {
             auto corner = [&](std::size_t k) { return mesh.Vertices[static_cast<std::size_t>(mesh.Submeshes[0][i + k])]; };
             volume += glm::dot(corner(0), glm::cross(corner(1), corner(2))) / 6;
         }
-        EXPECT_NEAR(volume, one.volume, one.volume * 0.04f) << one.part;
+        EXPECT_NEAR(volume, testCase.volume, testCase.volume * 0.04f) << testCase.part;
     }
 }
 
@@ -230,7 +231,7 @@ TEST_F(World3D, VirtualCameraFollowsAndLooksAtItsTarget) {
     auto& rig = camera.GetObject().AddComponent<CameraRigCamera>();
     rig.SetFollow(&target.GetTransform());
     rig.SetLookAt(&target.GetTransform());
-    Vector3 own = camera.WorldToViewport({0, 0, 0});
+    Vector3 positionBefore = camera.WorldToViewport({0, 0, 0});
     for (const Vector3& position : {Vector3(3, 1, 4), Vector3(-2, 0, 9)}) {
         target.GetTransform().SetPosition(position);
         application.Frame(0.1);
@@ -238,7 +239,7 @@ TEST_F(World3D, VirtualCameraFollowsAndLooksAtItsTarget) {
     }
     rig.SetEnabled(false);
     application.Frame(0.1);
-    EXPECT_EQ(camera.WorldToViewport({0, 0, 0}), own) << "The camera itself hasn't moved";
+    EXPECT_EQ(camera.WorldToViewport({0, 0, 0}), positionBefore) << "The camera itself hasn't moved";
 }
 
 TEST_F(World3D, RenderTextureCanHaveATransparentBackground) {
@@ -287,9 +288,9 @@ TEST_F(World3D, OwnMaterialDoesNotChangeTheSharedMaterial) {
     MeshRenderer &first = Add(box), &second = Add(box);
     first.SetMaterial(&shared);
     second.SetMaterial(&shared);
-    Ref<Material> own = &first.OwnMaterial();
-    own->SetFloat("_Cooldown", 1);
-    EXPECT_EQ(&first.OwnMaterial(), own.Get());
+    Ref<Material> ownMaterial = &first.OwnMaterial();
+    ownMaterial->SetFloat("_Cooldown", 1);
+    EXPECT_EQ(&first.OwnMaterial(), ownMaterial.Get());
     EXPECT_EQ(second.GetMaterial()->GetFloat("_Cooldown"), 0.5f);
     EXPECT_EQ(Instantiate(first).GetMaterial(), &shared) << "A copy must not lose its material with the original";
     EXPECT_TRUE(shared.Has("_Alpha"));
@@ -299,7 +300,7 @@ TEST_F(World3D, OwnMaterialDoesNotChangeTheSharedMaterial) {
     EXPECT_TRUE(shared.Has("_Fill"));
     Destroy(&first.GetObject());
     application.Frame(0.02);
-    EXPECT_FALSE(own);
+    EXPECT_FALSE(ownMaterial);
 }
 
 TEST_F(World3D, SkinnedMeshFollowsItsBones) {

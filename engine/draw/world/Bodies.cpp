@@ -59,11 +59,11 @@ public:
     float Get(Property name) const {
         return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f);
     }
-    Color GetColor(Property name, const Color& otherwise) const {
-        return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
+    Color GetColor(Property name, const Color& defaultValue) const {
+        return _own.GetColor(name, _material ? _material->Values.GetColor(name, defaultValue) : defaultValue);
     }
-    Vector4 GetVector(Property name, const Vector4& otherwise) const {
-        return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
+    Vector4 GetVector(Property name, const Vector4& defaultValue) const {
+        return _own.GetVector(name, _material ? _material->Values.GetVector(name, defaultValue) : defaultValue);
     }
     Texture* GetTexture() const {
         Texture* texture = _own.GetTexture(Picture);
@@ -106,12 +106,12 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
         instance.values[2] = Byte(values.Get(Break));
     }
     if (look == Look::Sheet) {
-        auto whole = [&](Property name, float add) {
+        auto toByte = [&](Property name, float add) {
             return static_cast<std::uint8_t>(std::clamp(std::floor(values.Get(name)) + add, 0.0f, 255.0f));
         };
-        instance.values[0] = std::max<std::uint8_t>(whole(Columns, 0), 1);
-        instance.values[1] = std::max<std::uint8_t>(whole(Rows, 0), 1);
-        instance.values[2] = whole(FrameIndex, 1);  // the index of the shown frame plus 1; 0 if the frame depends on the time
+        instance.values[0] = std::max<std::uint8_t>(toByte(Columns, 0), 1);
+        instance.values[1] = std::max<std::uint8_t>(toByte(Rows, 0), 1);
+        instance.values[2] = toByte(FrameIndex, 1);  // the index of the shown frame plus 1; 0 if the frame depends on the time
         instance.moves[0] = glm::packHalf1x16(values.Get(Speed));
         instance.moves[1] = glm::packHalf1x16(values.Get(PhaseOffset));
     }
@@ -205,9 +205,9 @@ public:
     Collector(const View& view, const Vector3& sunDirection, Bodies::Seen& seen)
         : _view(view), _seen(seen), _sides(view.projection * view.toCamera),
           _shadowReach(1 + glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f)) {
-        std::size_t most = 0;
-        for (const Group& group : groups) most += group.bodies.size();
-        if (seen.instances.size() < most) seen.instances.resize(most);
+        std::size_t bodyCount = 0;
+        for (const Group& group : groups) bodyCount += group.bodies.size();
+        if (seen.instances.size() < bodyCount) seen.instances.resize(bodyCount);
         seen.count = 0;
         seen.solid.clear();
         seen.clear.clear();

@@ -288,8 +288,8 @@ Gpu::Program MakeProgram(std::string name, const std::string& head) {
 Gpu::Program& SimplifiedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     static std::unordered_map<int, Gpu::Program> programs;
     int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
-    auto known = programs.find(key);
-    if (known != programs.end()) return known->second;
+    auto found = programs.find(key);
+    if (found != programs.end()) return found->second;
     std::string head =
         fmt::format("const bool IsSimplified = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
     return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;

@@ -21,13 +21,13 @@ void TrailRenderer::OnLateFrame() {
         Points.pop_back();
     }
     if (!IsEmitting) return;
-    Vector3 here = GetTransform().Position();
-    if (Points.size() > 1 && glm::length(here - Points[1]) < MinDistance) {
-        Points.front() = here;
+    Vector3 position = GetTransform().Position();
+    if (Points.size() > 1 && glm::length(position - Points[1]) < MinDistance) {
+        Points.front() = position;
         _born.front() = now;
         return;
     }
-    Points.insert(Points.begin(), here);
+    Points.insert(Points.begin(), position);
     _born.insert(_born.begin(), now);
 }
 

@@ -27,8 +27,8 @@ constexpr Attribute Attributes[] = {
 };
 
 template <class T>
-T At(const std::vector<T>& values, std::size_t index, const T& otherwise) {
-    return index < values.size() ? values[index] : otherwise;
+T At(const std::vector<T>& values, std::size_t index, const T& defaultValue) {
+    return index < values.size() ? values[index] : defaultValue;
 }
 
 }  // namespace

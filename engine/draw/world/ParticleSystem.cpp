@@ -65,7 +65,7 @@ void ParticleSystem::OnDisable() {
 void ParticleSystem::OnFrame() {
     if (!_isPlaying && _particles.empty()) return;
     float seconds = static_cast<float>(RunsWhileTimeStands ? Time::UnscaledDelta() : Time::Delta());
-    const float fall = Gravity * seconds, kept = std::max(0.0f, 1 - Drag * seconds);
+    const float fall = Gravity * seconds, remainingSpeed = std::max(0.0f, 1 - Drag * seconds);
     for (std::size_t i = 0; i < _particles.size();) {
         Particle& particle = _particles[i];
         particle.age += seconds;
@@ -75,7 +75,7 @@ void ParticleSystem::OnFrame() {
             continue;
         }
         particle.velocity.y -= fall;
-        particle.velocity *= kept;
+        particle.velocity *= remainingSpeed;
         particle.position += particle.velocity * seconds;
         particle.angle += particle.spin * seconds;
         ++i;
@@ -110,8 +110,8 @@ void ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::Add() {
-    float around = Chance() * 2 * glm::pi<float>();
-    Vector3 direction(std::cos(around), 0, std::sin(around));
+    float angle = Chance() * 2 * glm::pi<float>();
+    Vector3 direction(std::cos(angle), 0, std::sin(angle));
     Vector3 position = direction * Radius * std::sqrt(Chance());
     if (Shape == Source::Ball) {
         float up = Chance() * 2 - 1;

@@ -102,17 +102,17 @@ public:
     void Add(const SolidPart& part) {
         int copies = std::clamp(part.around, 1, 256);
         for (int i = 0; i < copies; ++i) {
-            Quaternion around = glm::angleAxis(glm::two_pi<float>() * static_cast<float>(i) / static_cast<float>(copies), Vector3(0, 1, 0));
-            AddOne(part, around, false);
-            if (part.mirror) AddOne(part, around, true);
+            Quaternion rotation = glm::angleAxis(glm::two_pi<float>() * static_cast<float>(i) / static_cast<float>(copies), Vector3(0, 1, 0));
+            AddOne(part, rotation, false);
+            if (part.mirror) AddOne(part, rotation, true);
         }
     }
 
 private:
-    void AddOne(const SolidPart& part, const Quaternion& around, bool isMirrored) {
+    void AddOne(const SolidPart& part, const Quaternion& rotation, bool isMirrored) {
         _part = &part;
-        _place = glm::mat4_cast(around);
-        _place[3] = Vector4(around * part.at, 1);
+        _place = glm::mat4_cast(rotation);
+        _place[3] = Vector4(rotation * part.at, 1);
         _place = _place * glm::mat4_cast(Quaternion(glm::radians(part.turn)));
         _isMirrored = isMirrored;
 
@@ -236,8 +236,8 @@ static std::unordered_map<const Mesh*, Simplification> simplifications;
 
 Solid::Solid(std::vector<SolidPart> parts) {
     if (parts.empty()) return;
-    static std::unordered_map<std::string, std::unique_ptr<Known>> known;
-    std::unique_ptr<Known>& same = known[JsonSerializer().Write(parts)];
+    static std::unordered_map<std::string, std::unique_ptr<Known>> solids;
+    std::unique_ptr<Known>& same = solids[JsonSerializer().Write(parts)];
     if (!same) same = std::make_unique<Known>(std::move(parts));
     _known = same.get();
 }
@@ -256,13 +256,13 @@ Mesh* Solid::GetMesh() const {
 const Mesh& SimplerShape(const Mesh& mesh) {
     auto found = simplifications.find(&mesh);
     if (found == simplifications.end() || found->second.mesh != &mesh) return mesh;
-    Simplification& made = found->second;
-    if (!made.simple) {
-        made.simple = &DataSheet::Create<Mesh>("simple shape");
-        Builder builder(*made.simple, true);
-        for (const SolidPart& part : *made.parts) builder.Add(Simplified(part));
+    Simplification& simplification = found->second;
+    if (!simplification.simple) {
+        simplification.simple = &DataSheet::Create<Mesh>("simple shape");
+        Builder builder(*simplification.simple, true);
+        for (const SolidPart& part : *simplification.parts) builder.Add(Simplified(part));
     }
-    return *made.simple;
+    return *simplification.simple;
 }
 
 void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._known ? solid._known->parts : std::vector<SolidPart>()); }

@@ -81,20 +81,20 @@ void Write(const LineRenderer& line, const Vector3& eye, Sparks::Seen& seen) {
     const Matrix4& world = line.GetTransform().LocalToWorld();
     auto at = [&](std::size_t index) { return line.IsLocal ? Vector3(world * Vector4(line.Points[index], 1)) : line.Points[index]; };
     std::size_t last = line.Points.size() - 1;
-    Vector3 here = at(0), before = here, beforeSide(0);
+    Vector3 point = at(0), before = point, beforeSide(0);
     std::uint32_t beforeColor = 0;
     for (std::size_t i = 0; i <= last; ++i) {
-        Vector3 next = i < last ? at(i + 1) : here;
+        Vector3 next = i < last ? at(i + 1) : point;
         float fraction = static_cast<float>(i) / static_cast<float>(last);
-        Vector3 side = glm::cross(next - before, eye - here);
+        Vector3 side = glm::cross(next - before, eye - point);
         float length = glm::length(side);
         side = length > 1e-9f ? side / length * (line.StartWidth + (line.EndWidth - line.StartWidth) * fraction) * 0.5f : beforeSide;
         std::uint32_t color = Bytes(line.StartColor + (line.EndColor - line.StartColor) * fraction);
-        if (i > 0) seen.bands.push_back({before, beforeSide, here, side, beforeColor, color, line.IsGlowing ? 255u : 0u});
-        before = here;
+        if (i > 0) seen.bands.push_back({before, beforeSide, point, side, beforeColor, color, line.IsGlowing ? 255u : 0u});
+        before = point;
         beforeSide = side;
         beforeColor = color;
-        here = next;
+        point = next;
     }
 }
 
@@ -114,8 +114,8 @@ void Sparks::Remove(Renderer& renderer) {
 
 const std::vector<WorldText*>& Sparks::Texts() { return texts; }
 
-Spark* Sparks::Seen::Room(std::size_t more) {
-    if (sparks.size() < count + more) sparks.resize(std::max(count + more, sparks.size() * 2));
+Spark* Sparks::Seen::Room(std::size_t newSparks) {
+    if (sparks.size() < count + newSparks) sparks.resize(std::max(count + newSparks, sparks.size() * 2));
     return sparks.data() + count;
 }
 

@@ -50,8 +50,8 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
     // Rounds the size up, so that the edges of shadows don't flicker while the camera moves.
     float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
     constexpr int Smallest = 128, Largest = 2048;
-    float seen = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);
-    for (_usedSize = Smallest; _usedSize < Largest && static_cast<float>(_usedSize) < seen;) _usedSize *= 2;
+    float neededSize = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);
+    for (_usedSize = Smallest; _usedSize < Largest && static_cast<float>(_usedSize) < neededSize;) _usedSize *= 2;
     _size = std::max(_size, _usedSize);
     _unitsPerPixel = side / static_cast<float>(_usedSize);
     Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;

@@ -26,17 +26,17 @@ struct Seen {
 // Returns the layout of a text. It is cached, because many objects show the same text.
 const TextLayout& LayoutOf(const std::string& text) {
     constexpr std::size_t MostKnown = 4096;
-    static std::unordered_map<std::string, std::unique_ptr<TextLayout>> known;
-    if (known.size() > MostKnown) known.clear();
-    std::unique_ptr<TextLayout>& layout = known[text];
+    static std::unordered_map<std::string, std::unique_ptr<TextLayout>> layouts;
+    if (layouts.size() > MostKnown) layouts.clear();
+    std::unique_ptr<TextLayout>& layout = layouts[text];
     if (!layout) layout = std::make_unique<TextLayout>(text, TextStyle{.size = PixelsPerLine, .bold = true});
     return *layout;
 }
 
-void Paint(const Seen& seen, Painting& painting) {
-    const TextLayout& layout = LayoutOf(*seen.text);
-    const WorldText& look = *seen.look;
-    Matrix4 transformation = glm::scale(seen.place, Vector3(look.Height / PixelsPerLine));
+void Paint(const Seen& visibleText, Painting& painting) {
+    const TextLayout& layout = LayoutOf(*visibleText.text);
+    const WorldText& look = *visibleText.look;
+    Matrix4 transformation = glm::scale(visibleText.place, Vector3(look.Height / PixelsPerLine));
     Painter painter(painting, transformation, Affine(), false);
     Vector2 middle = layout.Size() * Vector2(-0.5f, 0.5f);
     auto letters = [&](const Color& color, float outline) {
@@ -52,15 +52,15 @@ void Paint(const Seen& seen, Painting& painting) {
 }  // namespace
 
 void DrawTexts(const View& view) {
-    static std::vector<Seen> seen;
+    static std::vector<Seen> visibleTexts;
     static Painting painting;
     static QuadStore quads;
-    seen.clear();
+    visibleTexts.clear();
     for (const WorldText* look : Sparks::Texts()) {
         if ((look->Text.empty() && look->Copies.empty()) || !look->IsActiveAndEnabled() || !view.Sees(look->GetObject())) continue;
         const Matrix4& world = look->GetTransform().LocalToWorld();
         auto add = [&](const std::string& text, const Matrix4& transformation) {
-            if (!text.empty()) seen.push_back({look, &text, transformation, -(view.toCamera * transformation[3]).z});
+            if (!text.empty()) visibleTexts.push_back({look, &text, transformation, -(view.toCamera * transformation[3]).z});
         };
         add(look->Text, world);
         for (const WorldText::Copy& copy : look->Copies) {
@@ -69,13 +69,13 @@ void DrawTexts(const View& view) {
             add(copy.text, place);
         }
     }
-    if (seen.empty()) return;
-    std::ranges::sort(seen, std::greater(), &Seen::distance);
+    if (visibleTexts.empty()) return;
+    std::ranges::sort(visibleTexts, std::greater(), &Seen::distance);
     // Repeats the painting if the glyph texture was cleared meanwhile.
     for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
         before = GlyphAtlas::Generation();
         painting.Clear();
-        for (const Seen& text : seen) Paint(text, painting);
+        for (const Seen& text : visibleTexts) Paint(text, painting);
     }
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());

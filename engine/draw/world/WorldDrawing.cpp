@@ -53,9 +53,9 @@ void Show(const Gpu::Texture& picture, const View& view) {
         "a finished picture",
         "out vec2 place; void main() { place = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
         "uniform sampler2D picture; in vec2 place; out vec4 color; void main() { color = texture(picture, place); }");
-    static Gpu::VertexArray nothing;
+    static Gpu::VertexArray noVertices;
     view.Begin();
-    nothing.Bind();
+    noVertices.Bind();
     program.Use();
     program.Set("picture", 0);
     picture.Bind(0);

@@ -56,19 +56,19 @@ TEST(ColliderShape, FindsContactsAndTheirPenetration) {
 // Records its notifications, then runs an action.
 class ContactListener : public Component, public IContactListener {
 public:
-    void OnTriggerEnter(Collider& own, Collider& other) override { Receive("+", own, other); }
-    void OnTriggerExit(Collider& own, Collider& other) override { Receive("-", own, other); }
-    void OnCollisionEnter(Collider& own, Collider& other) override { Receive("!", own, other); }
+    void OnTriggerEnter(Collider& receiver, Collider& other) override { Receive("+", receiver, other); }
+    void OnTriggerExit(Collider& receiver, Collider& other) override { Receive("-", receiver, other); }
+    void OnCollisionEnter(Collider& receiver, Collider& other) override { Receive("!", receiver, other); }
     bool WantsStay() const override { return wantsStay; }
-    void OnTriggerStay(Collider& own, Collider& other) override { Receive("=", own, other); }
+    void OnTriggerStay(Collider& receiver, Collider& other) override { Receive("=", receiver, other); }
 
     static inline std::vector<std::string> received;
     bool wantsStay = false;
     std::function<void(Collider& other)> then;
 
 private:
-    void Receive(std::string what, Collider& own, Collider& other) {
-        received.push_back(own.Name() + what + other.Name());
+    void Receive(std::string what, Collider& receiver, Collider& other) {
+        received.push_back(receiver.Name() + what + other.Name());
         if (then) then(other);
     }
 };
@@ -206,7 +206,7 @@ TEST_F(World, FindsCollidersByOverlapAndRaycast) {
     far.GetObject().SetLayer(3);
     auto names = [](auto found) {
         std::vector<std::string> all;
-        for (Collider* one : found) all.push_back(one->Name());
+        for (Collider* collider : found) all.push_back(collider->Name());
         return all;
     };
     std::array<Collider*, 8> colliders;
@@ -242,7 +242,7 @@ TEST_F(World, OverlapFindsCollidersOfAnySize) {
     std::array<Collider*, 200> found;
     for (int i = 0; i < 300; ++i) {
         ColliderShape shape = ColliderShape::Sphere(place(), Random::Range(0.0f, 1.5f));
-        auto touching = std::ranges::count_if(all, [&](const SphereCollider* one) { return shape.Touches(one->GetShape()); });
+        auto touching = std::ranges::count_if(all, [&](const SphereCollider* collider) { return shape.Touches(collider->GetShape()); });
         EXPECT_EQ(Physics::Overlap(shape, ~0u, found).size(), static_cast<std::size_t>(touching));
     }
 }
