@@ -17,9 +17,9 @@ bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     auto* shop = Core::AGame::Service<IShopping>();
     if (missing.empty() || !shop) return !missing.empty();
     auto unsold = std::ranges::find_if(missing, [&](const CurrencyAmount& price) { return !shop->Sells(price.Definition()); });
-    const CurrencyAmount& shown = unsold == missing.end() ? missing.front() : *unsold;
-    const CurrencyPocket* pocket = currencies->GetCurrencyPocket(shown.Definition());
-    shop->OfferMissing(shown.CopyWithValue(shown.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
+    const CurrencyAmount& offered = unsold == missing.end() ? missing.front() : *unsold;
+    const CurrencyPocket* pocket = currencies->GetCurrencyPocket(offered.Definition());
+    shop->OfferMissing(offered.CopyWithValue(offered.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
     return true;
 }
 

@@ -9,8 +9,8 @@ namespace Orvo::Data {
 std::string ADefinitionsProvider::LogHeader() const { return fmt::format("[{}] ", Engine::ShortName(typeid(*this))); }
 
 bool ADefinitionsProvider::ContainsDefinition(const Engine::DataSheet& definition) const {
-    std::vector<Engine::DataSheet*> all = GetAllDefinitions();
-    return std::find(all.begin(), all.end(), &definition) != all.end();
+    std::vector<Engine::DataSheet*> definitions = GetAllDefinitions();
+    return std::find(definitions.begin(), definitions.end(), &definition) != definitions.end();
 }
 
 Engine::DataSheet* ADefinitionsProvider::FindDefinition(std::string_view uniqueID) const {

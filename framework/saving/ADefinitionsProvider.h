@@ -56,9 +56,9 @@ public:
 
     const std::type_info& GetDefinitionType() const override { return typeid(TDefinition); }
     std::vector<Engine::DataSheet*> GetAllDefinitions() const override {
-        std::vector<Engine::DataSheet*> all;
-        for (const auto& definition : _definitions) all.push_back(definition.Get());
-        return all;
+        std::vector<Engine::DataSheet*> definitions;
+        for (const auto& definition : _definitions) definitions.push_back(definition.Get());
+        return definitions;
     }
     bool AddDefinition(Engine::DataSheet& definition) override {
         auto* fitting = Engine::As<TDefinition>(&definition);
@@ -67,9 +67,9 @@ public:
         return true;
     }
     bool RemoveDefinition(Engine::DataSheet& definition) override {
-        auto held = std::find(_definitions.begin(), _definitions.end(), Engine::As<TDefinition>(&definition));
-        if (held == _definitions.end()) return false;
-        _definitions.erase(held);
+        auto position = std::find(_definitions.begin(), _definitions.end(), Engine::As<TDefinition>(&definition));
+        if (position == _definitions.end()) return false;
+        _definitions.erase(position);
         return true;
     }
 

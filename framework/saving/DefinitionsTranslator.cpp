@@ -26,12 +26,12 @@ void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definit
 
 std::string ReadID(const Engine::JsonReader& reader) { return reader.Value().is_string() ? reader.Text() : ""; }
 
-Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted) {
+Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wantedType) {
     std::string id = reader.Text();
     bool isKnown = false;
-    Engine::DataSheet* definition = finder.Translate(id, wanted, isKnown);
+    Engine::DataSheet* definition = finder.Translate(id, wantedType, isKnown);
     if (!isKnown) {
-        std::string kind = Engine::ShortName(wanted);
+        std::string kind = Engine::ShortName(wantedType);
         Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id,
                                     reader.Path()));
     }
@@ -61,8 +61,8 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
         }
     }
     auto isIt = [&](Engine::DataSheet* definition) { return definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID; };
-    auto known = _places.find(saveID);
-    if (known != _places.end() && isIt(definitions[known->second])) return definitions[known->second];
+    auto found = _places.find(saveID);
+    if (found != _places.end() && isIt(definitions[found->second])) return definitions[found->second];
     auto renamed = std::ranges::find_if(definitions, isIt);
     if (renamed != definitions.end()) return *renamed;
     for (const auto& [originalID, definition] : migrations) {
@@ -72,26 +72,27 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
     return nullptr;
 }
 
-static Engine::DataSheet* MakeStandIn(const std::string& saveID, const std::type_info* wanted) {
-    const Engine::Type* type = wanted ? Engine::Type::Find(*wanted) : nullptr;
-    auto made = type && type->Is<ISavedDefinition>() ? type->New<Engine::DataSheet>() : nullptr;
-    if (!made) return nullptr;
-    Engine::DataSheet& definition = Engine::DataSheet::Adopt(std::move(made), saveID);
+static Engine::DataSheet* MakeStandIn(const std::string& saveID, const std::type_info* wantedType) {
+    const Engine::Type* type = wantedType ? Engine::Type::Find(*wantedType) : nullptr;
+    auto placeholder = type && type->Is<ISavedDefinition>() ? type->New<Engine::DataSheet>() : nullptr;
+    if (!placeholder) return nullptr;
+    Engine::DataSheet& definition = Engine::DataSheet::Adopt(std::move(placeholder), saveID);
     Engine::As<ISavedDefinition>(&definition)->Invalidate(saveID);
     return &definition;
 }
 
-Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
+Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
                                              const std::function<Engine::DataSheet*()>& create) {
-    const Engine::Type* type = wanted ? Engine::Type::Find(*wanted) : nullptr;
+    const Engine::Type* type = wantedType ? Engine::Type::Find(*wantedType) : nullptr;
     bool isAnyRight = !type || !type->CanMake();
     for (const auto& each : _invalidatedDefinitions) {
-        Engine::DataSheet* known = each.Get();
-        if (known && Engine::As<ISavedDefinition>(known)->SaveID() == saveID && (isAnyRight || typeid(*known) == *wanted)) return known;
+        Engine::DataSheet* definition = each.Get();
+        if (definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID && (isAnyRight || typeid(*definition) == *wantedType))
+            return definition;
     }
     Debug::LogError(fmt::format("{}GetDefinition - definition with id '{}' not found. - Creating Invalidated instance", logHeader, saveID));
-    Engine::DataSheet* made = MakeStandIn(saveID, wanted);
-    return _invalidatedDefinitions.emplace_back(made ? made : create()).Get();
+    Engine::DataSheet* placeholder = MakeStandIn(saveID, wantedType);
+    return _invalidatedDefinitions.emplace_back(placeholder ? placeholder : create()).Get();
 }
 
 }  // namespace Orvo::Saving

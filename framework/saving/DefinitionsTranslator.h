@@ -35,13 +35,13 @@ class IDefinitionFinder {
 public:
     virtual ~IDefinitionFinder() = default;
     // Returns the definition with this ID. For an unknown ID, sets isKnown to false and returns a placeholder that keeps the ID, so that it isn't
-    // lost in the next save. The placeholder has the class `wanted`, or the translator's own class if `wanted` is abstract.
-    virtual Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) = 0;
+    // lost in the next save. The placeholder has the class `wantedType`, or the translator's own class if `wantedType` is abstract.
+    virtual Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wantedType, bool& isKnown) = 0;
 };
 
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind);
 std::string ReadID(const Engine::JsonReader& reader);  // returns "" if the value isn't a string
-Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted);
+Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wantedType);
 
 // Saves references to definitions as their IDs.
 template <class TDefinition>
@@ -51,8 +51,8 @@ public:
     bool CanRead() override { return DefinitionsConverterUtility::TakeIsEnabled(); }
     bool CanWrite() override { return DefinitionsConverterUtility::TakeIsEnabled(); }
     void Write(Engine::JsonWriter& writer, TDefinition* definition) override { WriteReference(writer, definition, typeid(TDefinition)); }
-    TDefinition* Read(const Engine::JsonReader& reader, const Engine::ClassInfo& wanted) override {
-        return Engine::As<TDefinition>(ReadReference(reader, _finder, wanted.Info()));
+    TDefinition* Read(const Engine::JsonReader& reader, const Engine::ClassInfo& wantedClass) override {
+        return Engine::As<TDefinition>(ReadReference(reader, _finder, wantedClass.Info()));
     }
 
 private:
@@ -72,9 +72,9 @@ protected:
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
-    // Returns the placeholder for an unknown ID. The first call creates it: with the class `wanted` if that is possible, otherwise by calling
+    // Returns the placeholder for an unknown ID. The first call creates it: with the class `wantedType` if that is possible, otherwise by calling
     // `create`.
-    Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
+    Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
                                const std::function<Engine::DataSheet*()>& create);
 
 private:
@@ -112,13 +112,13 @@ public:
         if (isBlank && !throwTranslationException) return nullptr;
         return static_cast<TDefinition*>(Translate(std::string(saveID), typeid(TDefinition), isKnown));
     }
-    Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) override {
+    Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wantedType, bool& isKnown) override {
         std::vector<std::pair<std::string, Engine::DataSheet*>> migrations;
         for (const auto& preset : _migrationPresets) migrations.emplace_back(preset.originalID, preset.definition.Get());
         Engine::DataSheet* found = Search(saveID, this->GetAllDefinitions(), migrations, this->LogHeader(), typeid(TDefinition));
         isKnown = found;
         if (found) return found;
-        const std::type_info* narrower = wanted == typeid(TDefinition) ? nullptr : &wanted;
+        const std::type_info* narrower = wantedType == typeid(TDefinition) ? nullptr : &wantedType;
         return StandIn(saveID, narrower, this->LogHeader(), [&] { return CreateInvalidatedDefinition(saveID); });
     }
     std::shared_ptr<Engine::JsonConverter> GetConverter() override {

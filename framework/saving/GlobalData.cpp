@@ -68,7 +68,7 @@ Engine::Task<> GlobalDataRecord::Load() {
     }
     Engine::DataSheet* loaded = _handle.Result();
     if (auto* registered = Engine::As<IGlobalDataRegisteredCallback>(loaded)) registered->OnRegisteredInGlobalData();
-    if (auto* more = Engine::As<IAsyncPostLoadable>(loaded)) co_await more->PostLoadAsync();
+    if (auto* postLoadable = Engine::As<IAsyncPostLoadable>(loaded)) co_await postLoadable->PostLoadAsync();
 }
 
 Engine::Promise<Engine::Ref<GlobalData>>& GlobalData::WhenGlobalDataLoadedPromise() {
@@ -120,12 +120,12 @@ Engine::DataSheet* GlobalData::Get(std::type_index type) {
 }
 
 std::vector<Engine::DataSheet*> GlobalData::AllInstances() {
-    std::vector<Engine::DataSheet*> all;
-    if (!Instance()) return all;
+    std::vector<Engine::DataSheet*> sheets;
+    if (!Instance()) return sheets;
     for (GlobalDataRecord& record : instance->_registeredDataSheets) {
-        if (Engine::DataSheet* sheet = record.RuntimeInstance()) all.push_back(sheet);
+        if (Engine::DataSheet* sheet = record.RuntimeInstance()) sheets.push_back(sheet);
     }
-    return all;
+    return sheets;
 }
 
 Engine::Task<> GlobalData::Load(Loader::ProgressCallback progressCallback) {

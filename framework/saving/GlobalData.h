@@ -70,11 +70,11 @@ public:
     // Returns all data sheets of type T or of a class derived from it, in the order of their registration.
     template <class T>
     static std::vector<T*> GetAll() {
-        std::vector<T*> all;
+        std::vector<T*> sheets;
         for (Engine::DataSheet* sheet : AllInstances()) {
-            if (T* fitting = Engine::As<T>(sheet)) all.push_back(fitting);
+            if (T* fitting = Engine::As<T>(sheet)) sheets.push_back(fitting);
         }
-        return all;
+        return sheets;
     }
 
     const std::vector<GlobalDataRecord>& RegisteredDataSheets() const { return _registeredDataSheets; }

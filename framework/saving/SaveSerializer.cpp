@@ -95,11 +95,12 @@ std::optional<std::string> SaveSerializer::Mend(std::string_view text, std::stri
     return mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
 }
 
-SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who,
+SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& source,
                                      const std::string& localText, Reader read) {
     std::vector<std::string> unread;
     read(text, Tolerant(serializer, [&](const Engine::JsonProblem& problem) {
-             Debug::LogError(fmt::format("{}A part of the external save can't be read, so the current value is kept: {}", who, problem.error.what()));
+             Debug::LogError(
+                 fmt::format("{}A part of the external save can't be read, so the current value is kept: {}", source, problem.error.what()));
              unread.push_back(problem.path);
          }));
     if (unread.empty()) return SaveRead::Whole;

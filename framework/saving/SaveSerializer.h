@@ -28,9 +28,9 @@ void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
 // Returns a copy of `serializer` that doesn't fail if a value can't be read. Instead, it skips the value and calls `report`.
 Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
 // ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from
-// `own`, the text of the local save, and calls `read` again with the corrected text.
+// localText, the text of the local save, and calls `read` again with the corrected text.
 using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
-SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& localText,
+SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& source, const std::string& localText,
                      Reader read);
 
 // Removes the members of an object that this version doesn't know. They are kept when an object is read, so that they aren't lost in

@@ -31,8 +31,8 @@ protected:
     void OnCreate() override {
         auto& aliases = SaveSerializer::TypeAliases;
         for (const AliasName& name : _nameToTypeBinds) {
-            auto known = aliases.find(name.existingName);  // the existing name may be an alias itself
-            aliases[name.alias] = std::string(known == aliases.end() ? name.existingName : known->second);
+            auto found = aliases.find(name.existingName);  // the existing name may be an alias itself
+            aliases[name.alias] = std::string(found == aliases.end() ? name.existingName : found->second);
         }
     }
 

@@ -21,12 +21,12 @@ static std::string InQuotes(std::string_view cell) {
 }
 
 static std::string WithoutQuotes(std::string_view cell) {
-    std::string held;
+    std::string unquoted;
     for (std::size_t i = 1; i + 1 < cell.size(); ++i) {
-        held += cell[i];
+        unquoted += cell[i];
         if (cell[i] == '"') ++i;
     }
-    return InQuotes(held) == cell ? held : std::string(cell);
+    return InQuotes(unquoted) == cell ? unquoted : std::string(cell);
 }
 
 static std::vector<std::string> Cells(std::string_view line) {

@@ -31,14 +31,14 @@ void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
         return;
     }
     // Keeps the previous asset loaded until the end of this function, because it is shown until then.
-    Engine::LoadHandle last = std::exchange(_shown, std::exchange(_next, {}));
+    Engine::LoadHandle previous = std::exchange(_shown, std::exchange(_next, {}));
     _shower.ShowAsset(_shown.Results().front());
 }
 
 void AssetSlot::Release() {
     _key.clear();
     _next.Release();
-    Engine::LoadHandle last = std::exchange(_shown, {});
+    Engine::LoadHandle previous = std::exchange(_shown, {});
     _shower.ShowAsset(nullptr);
 }
 

@@ -69,7 +69,7 @@ public:
     // Returns the first parameter whose class is exactly T, or null.
     template <class T>
     static auto TryGetExactParam(std::span<const Param> args) {
-        return Find<T>(args, [](const T& found) { return typeid(found) == typeid(T); });
+        return Find<T>(args, [](const T& param) { return typeid(param) == typeid(T); });
     }
     static Params Combine(Params originalParamList, const Params& paramList) {
         originalParamList.insert(originalParamList.end(), paramList.begin(), paramList.end());

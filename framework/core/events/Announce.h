@@ -9,12 +9,12 @@
 namespace Orvo::Core {
 
 // Publishes a global event for something that can't be undone. If a listener throws, the error is logged and the caller continues. `event` is
-// described by `what`, for the log:
+// described by eventText, for the log:
 //
 //     Announce("A chest was opened", event);  // "A listener of 'A chest was opened' failed: ..."
 template <class TEvent>
-void Announce(std::string_view what, const TEvent& event) {
-    Engine::Guarded(fmt::format("A listener of '{}'", what), [&] { AGame::GlobalEventAggregator().Trigger(event); });
+void Announce(std::string_view eventText, const TEvent& event) {
+    Engine::Guarded(fmt::format("A listener of '{}'", eventText), [&] { AGame::GlobalEventAggregator().Trigger(event); });
 }
 
 }  // namespace Orvo::Core

@@ -6,9 +6,9 @@
 
 namespace Orvo::Core {
 
-void EventAggregator::Handlers::RemoveLeavers() {
-    std::erase_if(registrations, [](const Registration& registration) { return registration.left; });
-    someLeft = false;
+void EventAggregator::Handlers::DeleteRemoved() {
+    std::erase_if(registrations, [](const Registration& registration) { return registration.isRemoved; });
+    hasRemoved = false;
 }
 
 void EventAggregator::Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) {
@@ -24,14 +24,14 @@ void EventAggregator::Remove(const std::type_info& type, const Engine::AnyAction
     if (topic == _book->topics.end() || _book->disposed) return;
     for (Handlers& handlers : topic->second.byPriority) {
         auto oldest = std::find_if(handlers.registrations.begin(), handlers.registrations.end(),
-                                   [&](const Registration& registration) { return !registration.left && registration.handler == handler; });
-        if (oldest != handlers.registrations.end()) _book->Leave(handlers, *oldest);
+                                   [&](const Registration& registration) { return !registration.isRemoved && registration.handler == handler; });
+        if (oldest != handlers.registrations.end()) _book->Unregister(handlers, *oldest);
     }
 }
 
-void EventAggregator::Book::Leave(Handlers& handlers, Registration& registration) {
-    if (registration.left) return;
-    registration.left = handlers.someLeft = true;
+void EventAggregator::Book::Unregister(Handlers& handlers, Registration& registration) {
+    if (registration.isRemoved) return;
+    registration.isRemoved = handlers.hasRemoved = true;
     --numberOfHandlers;
     handlers.Sweep();
 }
@@ -49,30 +49,31 @@ void EventAggregator::Deliver(const std::type_info& type, const std::type_info& 
     std::exception_ptr firstError;
     bool delaysErrors = DelayExceptionsOnTrigger;
     for (Handlers& handlers : topic.byPriority) {
-        book->Walk(handlers, topic, eventTopic.stoppedImmediately, event, delaysErrors ? &firstError : nullptr);
+        book->CallHandlersOf(handlers, topic, eventTopic.stoppedImmediately, event, delaysErrors ? &firstError : nullptr);
         if (eventTopic.stopped) break;
     }
     if (firstError) std::rethrow_exception(firstError);
     book->RequireLive();
 }
 
-void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError) {
+void EventAggregator::Book::CallHandlersOf(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event,
+                                           std::exception_ptr* firstError) {
     if (handlers.registrations.empty()) return;
-    struct Walking {
-        explicit Walking(Handlers& handlers) : handlers(handlers) { ++handlers.walks; }
-        ~Walking() {
-            --handlers.walks;
+    struct RunningDelivery {
+        explicit RunningDelivery(Handlers& handlers) : handlers(handlers) { ++handlers.runningDeliveries; }
+        ~RunningDelivery() {
+            --handlers.runningDeliveries;
             handlers.Sweep();
         }
         Handlers& handlers;
-    } walking(handlers);
+    } running(handlers);
 
     std::vector<Registration>& registrations = handlers.registrations;
     std::size_t index = registrations.size();
     for (bool goesOn = true; goesOn;) {
         try {
             goesOn = topic.call(registrations, index, stopped, event);
-            if (goesOn) EndTurn(handlers, registrations[index]);
+            if (goesOn) OnHandlerCalled(handlers, registrations[index]);
         } catch (...) {
             if (!firstError) throw;
             if (!*firstError) *firstError = std::current_exception();
@@ -81,10 +82,10 @@ void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const b
     }
 }
 
-void EventAggregator::Book::EndTurn(Handlers& handlers, Registration& registration) {
+void EventAggregator::Book::OnHandlerCalled(Handlers& handlers, Registration& registration) {
     if (!registration.handler.IsBound()) throw std::bad_function_call();
     registration.called = true;
-    Leave(handlers, registration);
+    Unregister(handlers, registration);
 }
 
 const void* EventAggregator::Default(const std::type_info& type, EventFactory make) {
@@ -112,7 +113,7 @@ void EventAggregator::Dispose() {
     for (auto& [type, topic] : _book->topics) {
         topic.stopped = topic.stoppedImmediately = true;
         for (Handlers& handlers : topic.byPriority) {
-            for (Registration& registration : handlers.registrations) registration.left = handlers.someLeft = true;
+            for (Registration& registration : handlers.registrations) registration.isRemoved = handlers.hasRemoved = true;
             handlers.Sweep();
         }
     }

@@ -31,13 +31,13 @@ private:
     // All handlers of one event type and priority, oldest first. During a delivery, handlers are only appended.
     struct Handlers {
         std::vector<Registration> registrations;
-        int walks = 0;
-        bool someLeft = false;
+        int runningDeliveries = 0;
+        bool hasRemoved = false;
 
         void Sweep() {
-            if (someLeft && walks == 0) RemoveLeavers();
+            if (hasRemoved && runningDeliveries == 0) DeleteRemoved();
         }
-        void RemoveLeavers();
+        void DeleteRemoved();
     };
     struct Topic {
         Handlers byPriority[2];
@@ -54,9 +54,9 @@ private:
 
         // Calls the handlers. If firstError is null, the first exception is thrown at once and the remaining handlers aren't called. Otherwise all
         // handlers are called, and the first exception is stored in firstError.
-        void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError);
-        void EndTurn(Handlers& handlers, Registration& registration);
-        void Leave(Handlers& handlers, Registration& registration);
+        void CallHandlersOf(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError);
+        void OnHandlerCalled(Handlers& handlers, Registration& registration);
+        void Unregister(Handlers& handlers, Registration& registration);
         void RequireLive() const;
     };
 

@@ -76,8 +76,8 @@ protected:
     struct Registration {
         Engine::AnyAction handler;
         bool once;
-        bool called = false;  // true as soon as a handler that was registered for one call has been called
-        bool left = false;
+        bool called = false;     // true as soon as a handler that was registered for one call has been called
+        bool isRemoved = false;  // kept in the list until no event is being delivered
     };
     // Calls the handlers from index place - 1 down to 0. Stops and returns true after a handler that must be removed, because its object
     // was destroyed or it was registered for one call. Returns false if no handler is left or the event was stopped. place is always
@@ -97,8 +97,8 @@ private:
     static bool CallHandlers(const std::vector<Registration>& handlers, std::size_t& place, const bool& stopped, const void* event) {
         while (place > 0 && !stopped) {
             if (handlers[--place].called) continue;
-            bool reached = handlers[place].handler.Call<const T&>(*static_cast<const T*>(event));
-            if (!reached || handlers[place].once) return true;
+            bool exists = handlers[place].handler.Call<const T&>(*static_cast<const T*>(event));
+            if (!exists || handlers[place].once) return true;
         }
         return false;
     }

@@ -25,14 +25,14 @@ public:
     bool Contains(const Handler& handler) const { return std::find(_handlers.begin(), _handlers.end(), &handler) != _handlers.end(); }
 
     template <class Turn>
-    void ForEach(std::string_view hook, Turn turn) {
+    void ForEach(std::string_view hook, Turn call) {
         ++_walks;
         for (std::size_t i = 0; i < _handlers.size(); ++i) {
             Handler* handler = _handlers[i].Get();
             if (!handler) continue;
             const std::type_info& type = typeid(*handler);
             try {
-                turn(*handler);
+                call(*handler);
             } catch (...) {
                 ReportHandler(type, hook);
             }

@@ -7,11 +7,11 @@
 namespace Orvo::Core {
 
 std::vector<AnyService> ServiceRegistry::All() const {
-    std::vector<AnyService> all;
+    std::vector<AnyService> services;
     for (const AnyService& service : _services) {
-        if (service.object) all.push_back(service);
+        if (service.object) services.push_back(service);
     }
-    return all;
+    return services;
 }
 
 void ServiceRegistry::Put(const AnyService& service) {
@@ -45,7 +45,7 @@ void ServiceRegistry::NotifyWaiting(const AnyService& service) {
     NotifyAwaiters();
     auto waiting = _waiting.find(service.type);
     if (waiting == _waiting.end()) return;
-    std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
+    std::string callbackText = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
     // Checked before each callback, because the previous one may have unregistered or replaced the service. If it was unregistered, the remaining
     // callbacks keep waiting. If it was replaced, they were already called with the new service.
     auto isStillThere = [&] {
@@ -55,7 +55,7 @@ void ServiceRegistry::NotifyWaiting(const AnyService& service) {
     for (Engine::ListenerList& queue : waiting->second) {
         while (!queue.IsEmpty() && isStillThere()) {
             Engine::AnyAction callback = queue.TakeFirst();
-            Engine::Guarded(what, [&] { service.callListener(callback, service.address); });
+            Engine::Guarded(callbackText, [&] { service.callListener(callback, service.address); });
         }
     }
 }

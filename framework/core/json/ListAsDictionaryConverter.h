@@ -36,9 +36,9 @@ public:
     void Read(const Engine::JsonReader& reader, List& list) override {
         ReadEntries(reader, [&](const std::string& id, const Engine::JsonReader& entry) {
             Item item = entry.Read<Item>();
-            auto known = std::find_if(list.begin(), list.end(), [&](const Item& other) { return IdOf(other) == id; });
-            if (known == list.end()) list.push_back(std::move(item));
-            else reader.Serializer().Populate(reader.Serializer().Write(item), *known);  // updates the existing object, since others may refer to it
+            auto found = std::find_if(list.begin(), list.end(), [&](const Item& other) { return IdOf(other) == id; });
+            if (found == list.end()) list.push_back(std::move(item));
+            else reader.Serializer().Populate(reader.Serializer().Write(item), *found);  // updates the existing object, since others may refer to it
         });
     }
 

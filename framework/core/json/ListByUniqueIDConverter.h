@@ -26,8 +26,8 @@ class ListByUniqueIDConverter : public Engine::ValueConverter<std::vector<std::s
     }
     void Read(const Engine::JsonReader& reader, List& list) override {
         ReadEntries(reader, [&](const std::string& id, const Engine::JsonReader& entry) {
-            auto known = Find(list, id);
-            if (known != list.end()) entry.Read(*known);
+            auto existing = Find(list, id);
+            if (existing != list.end()) entry.Read(*existing);
             else list.push_back(entry.Read<std::shared_ptr<T>>());
         });
     }

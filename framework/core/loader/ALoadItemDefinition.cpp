@@ -21,11 +21,11 @@ void ALoadItemDefinition::Initialize() {
 }
 
 Engine::Task<> ALoadItemDefinition::Run() {
-    std::vector<Engine::Task<>> before;
+    std::vector<Engine::Task<>> dependencies;
     for (const auto& dependency : _dependencies) {
-        if (dependency && dependency->IsValid()) before.push_back(dependency->WhenLoaded());
+        if (dependency && dependency->IsValid()) dependencies.push_back(dependency->WhenLoaded());
     }
-    co_await Engine::WhenAll(std::move(before));
+    co_await Engine::WhenAll(std::move(dependencies));
 
     double start = Engine::Time::RealSinceStart();
     LoadStartedSignal.Dispatch(*this);
@@ -90,15 +90,15 @@ std::string ALoadItemDefinition::GetLoadingDetail() const {
 }
 
 ALoadItemDefinition::Items ALoadItemDefinition::GetSortingDependencies() const {
-    Items all = _dependencies;
+    Items items = _dependencies;
     if (!_sortingPreparedGroup) {
         Debug::LogError(fmt::format("Load item '{} has no prepared sorting group, is it assigned to a group?']", Name()), this);
-        return all;
+        return items;
     }
     for (const auto& group : _sortingPreparedGroup->Dependencies()) {
-        if (group) all.insert(all.end(), group->LoadItems().begin(), group->LoadItems().end());
+        if (group) items.insert(items.end(), group->LoadItems().begin(), group->LoadItems().end());
     }
-    return all;
+    return items;
 }
 
 int ALoadItemDefinition::CompareTo(const ALoadItemDefinition* other) const {

@@ -37,11 +37,11 @@ std::vector<ALoadItemDefinition*> LoadGroupDefinition::GetLoadItems() const {
 }
 
 Engine::Task<> LoadGroupDefinition::Run() {
-    std::vector<Engine::Task<>> before;
+    std::vector<Engine::Task<>> dependencies;
     for (const auto& group : _dependencies) {
-        if (group) before.push_back(group->WhenLoaded());
+        if (group) dependencies.push_back(group->WhenLoaded());
     }
-    co_await Engine::WhenAll(std::move(before));
+    co_await Engine::WhenAll(std::move(dependencies));
 
     std::vector<Engine::Task<>> loads;
     for (ALoadItemDefinition* item : GetLoadItems()) loads.push_back(item->Load());

@@ -21,15 +21,15 @@ private:
 template <class T>
 std::vector<T*> GetLoadableComponents(const Engine::StageObject* object) {
     if (!object) return {};
-    std::vector<T*> found = object->GetComponents<T>();
+    std::vector<T*> components = object->GetComponents<T>();
     if (auto* provider = object->GetComponent<PrefabChildLoadableProvider>()) {
         for (const auto& listed : provider->LoadableObjects()) {
             if (!listed) continue;
-            std::vector<T*> more = listed->GetComponents<T>();
-            found.insert(found.end(), more.begin(), more.end());
+            std::vector<T*> listedComponents = listed->GetComponents<T>();
+            components.insert(components.end(), listedComponents.begin(), listedComponents.end());
         }
     }
-    return found;
+    return components;
 }
 
 // Instantiates a template and loads all its loadable components in parallel.

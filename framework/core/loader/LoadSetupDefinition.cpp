@@ -117,8 +117,8 @@ public:
             throw std::runtime_error(fmt::format("The game can't load: {}'{}'", circle, node.Name()));
         }
         _path.push_back(&node);
-        for (const auto& needed : _waitsFor(node)) {
-            if (needed) Check(*needed);
+        for (const auto& dependency : _waitsFor(node)) {
+            if (dependency) Check(*dependency);
         }
         _path.pop_back();
         _done.insert(&node);
@@ -141,20 +141,20 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
     WaitChecker<LoadGroupDefinition> groupChecker([](const LoadGroupDefinition& group) { return group.Dependencies(); });
     for (LoadGroupDefinition* group : available) {
         groupChecker.Check(*group);
-        for (const auto& needed : group->Dependencies()) {
-            if (needed && std::find(available.begin(), available.end(), needed.Get()) == available.end()) {
+        for (const auto& dependency : group->Dependencies()) {
+            if (dependency && std::find(available.begin(), available.end(), dependency.Get()) == available.end()) {
                 throw std::runtime_error(
-                    fmt::format("The game can't load: group '{}' waits for group '{}', which isn't available", group->Name(), needed->Name()));
+                    fmt::format("The game can't load: group '{}' waits for group '{}', which isn't available", group->Name(), dependency->Name()));
             }
         }
     }
     WaitChecker<ALoadItemDefinition> itemChecker(
         [](const ALoadItemDefinition& item) { return item.IsValid() ? item.GetSortingDependencies() : ALoadItemDefinition::Items(); });
     for (ALoadItemDefinition* item : valid) {
-        for (const auto& needed : item->Dependencies()) {
-            if (needed && needed->IsValid() && std::find(valid.begin(), valid.end(), needed.Get()) == valid.end()) {
+        for (const auto& dependency : item->Dependencies()) {
+            if (dependency && dependency->IsValid() && std::find(valid.begin(), valid.end(), dependency.Get()) == valid.end()) {
                 throw std::runtime_error(
-                    fmt::format("The game can't load: '{}' waits for '{}', which no available group loads", item->Name(), needed->Name()));
+                    fmt::format("The game can't load: '{}' waits for '{}', which no available group loads", item->Name(), dependency->Name()));
             }
         }
         itemChecker.Check(*item);

@@ -22,9 +22,9 @@ constexpr bool RemovesPurchases = false;
 constexpr std::pair<const char*, bool> Switches[] = {{"DEVELOPMENT_BUILD", IsDevelopment}, {"REMOVE_IAPS", RemovesPurchases}};
 
 static const Engine::KnownNames buildSwitches("switch", [](const Engine::AssetReview::Names&) {
-    std::vector<std::string> all;
-    for (const auto& [name, isSet] : Switches) all.emplace_back(name);
-    return all;
+    std::vector<std::string> names;
+    for (const auto& [name, isSet] : Switches) names.emplace_back(name);
+    return names;
 });
 
 const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
@@ -38,10 +38,10 @@ const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
     return defines;
 }
 
-std::vector<std::string> RuntimeDefineUtils::AllDefines(const IRuntimeDefines* more) {
-    std::vector<std::string> all = BuildDefines();
-    if (more) all.insert(all.end(), more->CurrentDefines().begin(), more->CurrentDefines().end());
-    return all;
+std::vector<std::string> RuntimeDefineUtils::AllDefines(const IRuntimeDefines* platformDefines) {
+    std::vector<std::string> defines = BuildDefines();
+    if (platformDefines) defines.insert(defines.end(), platformDefines->CurrentDefines().begin(), platformDefines->CurrentDefines().end());
+    return defines;
 }
 
 bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines) {

@@ -31,7 +31,7 @@ namespace RuntimeDefineUtils {
 // Returns the known compiler switches that are set in this build.
 const std::vector<std::string>& BuildDefines();
 // Returns the switches of the build and those of a data sheet, which can be null.
-std::vector<std::string> AllDefines(const IRuntimeDefines* more);
+std::vector<std::string> AllDefines(const IRuntimeDefines* platformDefines);
 // Returns true if any condition is violated: a required switch is missing or an excluded one is set.
 bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
 

@@ -57,8 +57,8 @@ const Texts& TextsOf(const std::string& code) {
 
 // Cached, because creating the names takes longer than the layout of a text, and many texts need them.
 const std::string& NameIn(const std::string& code, const icu::Locale& language) {
-    static std::map<std::pair<std::string, std::string>, std::string> found;
-    auto [text, isNew] = found.try_emplace({code, language.getName()});
+    static std::map<std::pair<std::string, std::string>, std::string> languageNames;
+    auto [text, isNew] = languageNames.try_emplace({code, language.getName()});
     if (!isNew) return text->second;
     UDisplayContext asHeading = UDISPCTX_CAPITALIZATION_FOR_BEGINNING_OF_SENTENCE;
     std::unique_ptr<icu::LocaleDisplayNames> names(icu::LocaleDisplayNames::createInstance(language, &asHeading, 1));

@@ -25,7 +25,7 @@ void LocalizeStringEvent::SetTerm(const EngineLocalizedString& string) {
 
 void LocalizeStringEvent::OnLocalize() {
     std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString({}, _valueStyle, _valueStyles);
-    if (Engine::Text* shown = GetText()) shown->SetText(text);
+    if (Engine::Text* textElement = GetText()) textElement->SetText(text);
     TextUpdated.Dispatch(text);
 }
 

@@ -9,10 +9,10 @@
 namespace Orvo::Localization {
 
 void FontPreset::ApplyTo(Engine::Component& text) const {
-    auto* shown = text.GetComponent<Engine::Text>();
-    if (!shown) return;
-    shown->SetFont(Font.Get());
-    shown->SetMaterial(Material.Get());
+    auto* textElement = text.GetComponent<Engine::Text>();
+    if (!textElement) return;
+    textElement->SetFont(Font.Get());
+    textElement->SetMaterial(Material.Get());
 }
 
 const FontPreset& LocalizedFontDefinition::GetLanguageFontPreset(std::string_view languageID) const {

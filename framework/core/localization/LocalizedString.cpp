@@ -110,20 +110,20 @@ void LocalizedString::SetVariable(const std::string& name, std::shared_ptr<Local
 }
 
 void LocalizedString::SetParameterValue(const std::string& name, Value value) {
-    auto known = _variables.find(name);
-    if (known != _variables.end() && known->second->Get().index() == value.index()) {
-        known->second->Set(std::move(value));
+    auto found = _variables.find(name);
+    if (found != _variables.end() && found->second->Get().index() == value.index()) {
+        found->second->Set(std::move(value));
     } else {
         SetVariable(name, std::make_shared<LocalVariable>(std::move(value)));
     }
 }
 
 void LocalizedString::AddStringVariable(const std::string& name, std::string value) {
-    auto known = _variables.find(name);
-    if (known != _variables.end() && !std::holds_alternative<std::string>(known->second->Get())) {
+    auto found = _variables.find(name);
+    if (found != _variables.end() && !std::holds_alternative<std::string>(found->second->Get())) {
         static constexpr const char* kinds[] = {"string", "int", "float", "double"};
         Engine::Log::Warning(fmt::format("[LocalizedStringExtensions] Parameter '{}' exists but is of type '{}', cannot set it to string.", name,
-                                         kinds[known->second->Get().index()]));
+                                         kinds[found->second->Get().index()]));
         return;
     }
     SetParameterValue(name, std::move(value));
@@ -210,9 +210,9 @@ void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& s
 void ReadJson(const Engine::JsonReader& reader, ColoredEngineLocalizedString& string) {
     ReadJson(reader, static_cast<EngineLocalizedString&>(string));
     const Engine::Json& json = reader.Value();
-    auto readColor = [&](const char* name, bool& use, Engine::Color& color) {
+    auto readColor = [&](const char* name, bool& isSet, Engine::Color& color) {
         if (!json.is_object() || !json.contains(name)) return;
-        use = true;
+        isSet = true;
         reader.Member(name, json[name]).Read(color);
     };
     readColor("Color", string._useColor, string._color);

@@ -14,11 +14,11 @@ namespace {
 
 constexpr std::string_view ChosenLocaleID = "ChosenLocale";
 
-std::optional<std::string> BestOf(const std::vector<std::string>& available, std::string wanted) {
-    while (!wanted.empty()) {
-        if (std::ranges::find(available, wanted) != available.end()) return wanted;
-        std::size_t part = wanted.rfind('-');
-        wanted.resize(part == std::string::npos ? 0 : part);
+std::optional<std::string> BestOf(const std::vector<std::string>& available, std::string code) {
+    while (!code.empty()) {
+        if (std::ranges::find(available, code) != available.end()) return code;
+        std::size_t part = code.rfind('-');
+        code.resize(part == std::string::npos ? 0 : part);
     }
     return std::nullopt;
 }

@@ -42,10 +42,10 @@ void Complete(Mesh& mesh) {
 }
 
 void Move(Mesh& mesh, const Engine::Matrix4& move) {
-    glm::mat3 turn(glm::transpose(glm::inverse(glm::mat3(move))));
+    glm::mat3 normalMatrix(glm::transpose(glm::inverse(glm::mat3(move))));
     for (Vector3& vertex : mesh.Vertices) vertex = Vector3(move * Engine::Vector4(vertex, 1));
     for (Vector3& normal : mesh.Normals) {
-        normal = turn * normal;
+        normal = normalMatrix * normal;
         float length = glm::length(normal);
         normal = length > 1e-5f ? normal / length : Vector3(0);
     }
@@ -54,8 +54,8 @@ void Move(Mesh& mesh, const Engine::Matrix4& move) {
 }
 
 template <class T>
-void Append(std::vector<T>& list, const std::vector<T>& more) {
-    list.insert(list.end(), more.begin(), more.end());
+void Append(std::vector<T>& list, const std::vector<T>& added) {
+    list.insert(list.end(), added.begin(), added.end());
 }
 
 void Append(Mesh& mesh, const Mesh& piece) {
@@ -168,10 +168,10 @@ void MeshMerger::DropRemoved(Container& container) {
         }
         list.resize(to);
     };
-    std::size_t corner = 0, gone = 0;
+    std::size_t corner = 0, removedVertices = 0;
     for (const Piece& piece : container.pieces) {
-        for (std::size_t i = 0; i < piece.indices; ++i) mesh.Submeshes[0][corner++] -= static_cast<int>(gone);
-        if (piece.isRemoved) gone += piece.vertices;
+        for (std::size_t i = 0; i < piece.indices; ++i) mesh.Submeshes[0][corner++] -= static_cast<int>(removedVertices);
+        if (piece.isRemoved) removedVertices += piece.vertices;
     }
     keep(mesh.Submeshes[0], &Piece::indices);
     keep(mesh.Vertices, &Piece::vertices);

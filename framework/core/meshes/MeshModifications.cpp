@@ -49,9 +49,9 @@ void MeshModificationWrapper::OnCreate() {
     _original = renderer ? renderer->GetMesh() : nullptr;
     if (!_original || !_modification) return;
     Vector3 position = GetTransform().Position();
-    std::string how = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
-    if (_modification->KnowsPlace()) how += fmt::format("{} {}", position.x, position.z);
-    auto& modified = ModifiedMeshes()[{_original.Id(), how}];
+    std::string modificationKey = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
+    if (_modification->KnowsPlace()) modificationKey += fmt::format("{} {}", position.x, position.z);
+    auto& modified = ModifiedMeshes()[{_original.Id(), modificationKey}];
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
         modified->CopyFrom(*_original);
@@ -64,10 +64,10 @@ void MeshModificationWrapper::SetModifiedMesh(Mesh& mesh) { GetComponent<Engine:
 
 void MeshModificationWrapper::RestoreOriginalMesh(bool destroyModifiedMesh) {
     if (!_original) return;
-    Mesh* shown = GetComponent<Engine::MeshRenderer>()->GetMesh();
+    Mesh* currentMesh = GetComponent<Engine::MeshRenderer>()->GetMesh();
     SetModifiedMesh(*_original);
-    bool isShared = std::ranges::any_of(ModifiedMeshes(), [&](const auto& entry) { return entry.second.Get() == shown; });
-    if (destroyModifiedMesh && shown != _original.Get() && !isShared) Engine::Destroy(shown);
+    bool isShared = std::ranges::any_of(ModifiedMeshes(), [&](const auto& entry) { return entry.second.Get() == currentMesh; });
+    if (destroyModifiedMesh && currentMesh != _original.Get() && !isShared) Engine::Destroy(currentMesh);
 }
 
 void MeshModificationWrapper::SetNewOriginalMesh(Mesh& mesh) {

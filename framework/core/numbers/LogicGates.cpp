@@ -39,13 +39,13 @@ bool LogicGates::OR(Inputs inputs, const LogicParams& parameters) {
 }
 
 bool LogicGates::XOR(Inputs inputs, const LogicParams& parameters) {
-    bool found = false;
+    bool isAnyTrue = false;
     for (const ILogicState* input : inputs) {
         if (!input->GetState(parameters)) continue;
-        if (found) return false;
-        found = true;
+        if (isAnyTrue) return false;
+        isAnyTrue = true;
     }
-    return found;
+    return isAnyTrue;
 }
 
 bool GateLogicNode::GetState(const LogicParams& parameters) const {

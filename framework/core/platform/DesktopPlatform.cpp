@@ -48,7 +48,7 @@ Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
 }
 
 // Accepts only URLs with a scheme other than "file". Anything else could open a local file or program, or be read as an option of xdg-open.
-bool LeadsOutside(std::string_view url) {
+bool IsSafeToOpen(std::string_view url) {
     std::size_t colon = url.find(':');
     if (colon == url.npos || colon == 0 || !std::isalpha(static_cast<unsigned char>(url[0]))) return false;
     if (colon == 4 && strncasecmp(url.data(), "file", colon) == 0) return false;
@@ -60,7 +60,7 @@ std::vector<std::string> startAgain;
 }  // namespace
 
 Engine::Task<bool> DesktopPlatform::OpenUrl(std::string url) {
-    bool opened = LeadsOutside(url) && co_await Run({"xdg-open", url});
+    bool opened = IsSafeToOpen(url) && co_await Run({"xdg-open", url});
     if (!opened) Debug::LogWarning(fmt::format("[DesktopPlatform] No program opens '{}'", url));
     co_return opened;
 }
@@ -76,8 +76,8 @@ Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::str
     if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
     co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text},
                  ends[1]);
-    char said[16];
-    bool wasTapped = read(ends[0], said, sizeof(said)) > 0;  // notify-send prints the action's name after a tap
+    char actionName[16];
+    bool wasTapped = read(ends[0], actionName, sizeof(actionName)) > 0;  // notify-send prints the action's name after a tap
     close(ends[0]);
     close(ends[1]);
     co_return wasTapped;
@@ -90,15 +90,15 @@ Engine::Task<ShareOutcome> DesktopPlatform::ShareText(std::string text, std::str
 
 // Returns whether a running network interface other than loopback has an address. Returns true if that can't be determined.
 bool DesktopPlatform::HasNetwork() const {
-    ifaddrs* all = nullptr;
-    if (::getifaddrs(&all) != 0) return true;
-    bool found = false;
-    for (const ifaddrs* device = all; device; device = device->ifa_next) {
+    ifaddrs* devices = nullptr;
+    if (::getifaddrs(&devices) != 0) return true;
+    bool isConnected = false;
+    for (const ifaddrs* device = devices; device; device = device->ifa_next) {
         bool isIp = device->ifa_addr && (device->ifa_addr->sa_family == AF_INET || device->ifa_addr->sa_family == AF_INET6);
-        found |= isIp && (device->ifa_flags & IFF_RUNNING) && !(device->ifa_flags & IFF_LOOPBACK);
+        isConnected |= isIp && (device->ifa_flags & IFF_RUNNING) && !(device->ifa_flags & IFF_LOOPBACK);
     }
-    ::freeifaddrs(all);
-    return found;
+    ::freeifaddrs(devices);
+    return isConnected;
 }
 
 void DesktopPlatform::StartAgainAfterExit() {

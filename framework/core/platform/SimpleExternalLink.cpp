@@ -72,10 +72,10 @@ const SimpleExternalLink::PlatformLink* SimpleExternalLink::TryGetPlatformLink(s
 }
 
 std::string SimpleExternalLink::ValidateOverrides(std::span<const PlatformLink> overrides) {
-    std::set<std::string> seen, repeated;
+    std::set<std::string> platforms, repeated;
     for (const PlatformLink& link : overrides) {
         for (const std::string& platform : link.Platforms) {
-            if (!seen.insert(platform).second) repeated.insert(platform);
+            if (!platforms.insert(platform).second) repeated.insert(platform);
         }
     }
     if (repeated.empty()) return "";

@@ -28,8 +28,8 @@ Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::C
 void AMultiStateBehaviour::Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type) {
     type.Field<&AMultiStateBehaviour::_currentState>();
     type.Check([](const AMultiStateBehaviour& states) {
-        auto known = states.GetAvailableStates();
-        bool isWrong = !known.empty() && std::ranges::find(known, states.CurrentState()) == known.end();
+        auto availableStates = states.GetAvailableStates();
+        bool isWrong = !availableStates.empty() && std::ranges::find(availableStates, states.CurrentState()) == availableStates.end();
         return isWrong ? fmt::format("There is no state '{}'.", states.CurrentState()) : "";
     });
 }
@@ -64,14 +64,14 @@ void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStag
 std::vector<std::string> MultiStateStageObjectBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 
 bool MultiStateStageObjectBehaviour::Show(const std::string& stateID) {
-    StageObjectItem* shown = Find(StatePresets, stateID, *this, Name());
-    if (!shown) return false;
+    StageObjectItem* stateItem = Find(StatePresets, stateID, *this, Name());
+    if (!stateItem) return false;
     for (const StageObjectItem& item : StatePresets) {
         for (const auto& target : item.Targets) {
             if (target) target->SetActive(false);
         }
     }
-    for (const auto& target : shown->Targets) {
+    for (const auto& target : stateItem->Targets) {
         if (target) target->SetActive(true);
     }
     return true;

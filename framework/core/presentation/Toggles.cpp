@@ -79,8 +79,8 @@ void ToggleColor::UpdateState(bool immediate) {
             item.graphic->SetColor(color);
             continue;
         }
-        auto show = [graphic = item.graphic](const Color& shown) {
-            if (graphic) graphic->SetColor(shown);
+        auto show = [graphic = item.graphic](const Color& newColor) {
+            if (graphic) graphic->SetColor(newColor);
         };
         Engine::Animate<Color>([start = item.graphic->GetColor()] { return start; }, show, color, FadeDuration).SetTarget(this);
     }
@@ -125,9 +125,9 @@ void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver
 void CombinedToggleReceiver::AddRequest(const Engine::Tracked* source, bool desiredState, bool immediateUpdate) {
     if (!source) return;
     std::erase_if(_requests, [](const Request& request) { return request.source.HasEnded(); });
-    auto known = std::ranges::find(_requests, source->Id(), &Request::source);
-    if (known == _requests.end()) _requests.push_back({source->Id(), desiredState});
-    else known->desiredState = desiredState;
+    auto found = std::ranges::find(_requests, source->Id(), &Request::source);
+    if (found == _requests.end()) _requests.push_back({source->Id(), desiredState});
+    else found->desiredState = desiredState;
 
     bool state = State();
     for (const Ref<AToggleableBehaviour>& target : Targets) {

@@ -12,12 +12,12 @@ namespace Orvo::Utils {
 //
 //     return DrawInAdvance(fmt::format("level {}", level), [&] { return GenerateRewards(level); });
 template <class F>
-auto DrawInAdvance(std::string_view thing, F draw) {
+auto DrawInAdvance(std::string_view name, F draw) {
     struct Luck {
         Engine::Random::State before = Engine::Random::GetState();
         ~Luck() { Engine::Random::SetState(before); }
     } luck;
-    Engine::Random::SetState(Engine::Random::StateOf(static_cast<int>(std::hash<std::string_view>()(thing))));
+    Engine::Random::SetState(Engine::Random::StateOf(static_cast<int>(std::hash<std::string_view>()(name))));
     return draw();
 }
 

@@ -178,10 +178,10 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int arrayLength, in
 }
 
 float RandomHelper::NextGaussian(IRandom& r, float mu, float sigma) {
-    constexpr float turn = 6.2831855f;
+    constexpr float fullCircle = 6.2831855f;
     float distance = r.NextFloat();
     while (distance == 0) distance = r.NextFloat();  // 0 has no logarithm
-    return std::sqrt(-2 * std::log(distance)) * std::sin(r.NextFloat() * turn) * sigma + mu;
+    return std::sqrt(-2 * std::log(distance)) * std::sin(r.NextFloat() * fullCircle) * sigma + mu;
 }
 
 Engine::Vector3 RandomHelper::NextSphericalRandom() {

@@ -12,12 +12,12 @@ void CameraCutout::Apply() {
     Restore();
     auto* camera = GetComponent<Engine::Camera>();
     if (!camera) return;
-    Engine::Matrix4 whole = camera->Projection() * camera->View();
+    Engine::Matrix4 toClipSpace = camera->Projection() * camera->View();
     camera->SetViewport(ViewportCutoutRect);
     Vector2 part = glm::max(CameraCutoutRect.size, Vector2(1e-4f));
     Vector2 middle = (CameraCutoutRect.min + part / 2.f) * 2.f - 1.f;
     Engine::Matrix4 cut = glm::scale(Engine::Matrix4(1), {1 / part.x, 1 / part.y, 1}) * glm::translate(Engine::Matrix4(1), {-middle, 0});
-    camera->SetView(glm::inverse(camera->Projection()) * cut * whole);
+    camera->SetView(glm::inverse(camera->Projection()) * cut * toClipSpace);
 }
 
 void CameraCutout::Restore() {

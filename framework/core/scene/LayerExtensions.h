@@ -14,12 +14,12 @@ inline bool IsInLayerMask(const Engine::Component& component, std::uint32_t mask
 // Returns the union of a list of masks or of pointers to masks.
 template <class Masks>
 std::uint32_t AggregateLayerMask(const Masks& masks) {
-    std::uint32_t all = 0;
+    std::uint32_t combined = 0;
     for (const auto& mask : masks) {
-        if constexpr (requires { *mask; }) all |= *mask;
-        else all |= mask;
+        if constexpr (requires { *mask; }) combined |= *mask;
+        else combined |= mask;
     }
-    return all;
+    return combined;
 }
 
 // Returns the layers' names, such as "Default,Water", from the optional list "layers" in content/settings.json. Layers without a name are

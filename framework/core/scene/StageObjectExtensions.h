@@ -23,28 +23,28 @@ public:
     // Returns the topmost components of type T. Doesn't search below an object that has one.
     template <class T>
     static std::vector<T*> GetTopComponentsInChildren(const Engine::StageObject& object) {
-        std::vector<T*> found;
-        AddTopComponents(object, found);
-        return found;
+        std::vector<T*> components;
+        AddTopComponents(object, components);
+        return components;
     }
     // Returns all components of type T on the object and its direct children.
     template <class T>
     static std::vector<T*> GetComponentsUpToFirstChildren(const Engine::StageObject& object) {
-        std::vector<T*> found = object.GetComponents<T>();
+        std::vector<T*> components = object.GetComponents<T>();
         for (const auto& child : object.Children()) {
-            for (T* component : child->GetComponents<T>()) found.push_back(component);
+            for (T* component : child->GetComponents<T>()) components.push_back(component);
         }
-        return found;
+        return components;
     }
 
 private:
     template <class T>
-    static void AddTopComponents(const Engine::StageObject& object, std::vector<T*>& found) {
+    static void AddTopComponents(const Engine::StageObject& object, std::vector<T*>& components) {
         if (T* component = object.GetComponent<T>()) {
-            found.push_back(component);
+            components.push_back(component);
             return;
         }
-        for (const auto& child : object.Children()) AddTopComponents(*child, found);
+        for (const auto& child : object.Children()) AddTopComponents(*child, components);
     }
 };
 

@@ -142,14 +142,14 @@ void PlaylistController::Pause(const Options& options) {
     if (CheckInitialized("pause") && IsPlaying()) FadeOut(options, &EnhancedAudioSource::Pause);
 }
 
-void PlaylistController::FadeOut(const Options& options, void (EnhancedAudioSource::*then)()) {
+void PlaylistController::FadeOut(const Options& options, void (EnhancedAudioSource::*action)()) {
     PlaybackOptions used = options.value_or(PlaybackOptions());
     TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
     TryStopAutoplay();
     _frontSource->KillFades();
     if (State() == PlaybackState::Stopped) return;  // the song was already fading out to a stop, which KillFades has completed
     _frontSource->SetPausingState();
-    _frontSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_frontSource.Get(), then});
+    _frontSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_frontSource.Get(), action});
 }
 
 void PlaylistController::Resume(const Options& options) {

@@ -66,7 +66,7 @@ private:
     bool CheckInitialized(std::string_view action) const;
     bool CheckIndex(int index) const;
     void PlaySongAt(int index, const Options& options);
-    void FadeOut(const Options& options, void (EnhancedAudioSource::*then)());
+    void FadeOut(const Options& options, void (EnhancedAudioSource::*action)());
     void StartAutoplay(const PlaybackOptions& options);
     Engine::Task<> PlayNextAtEnd(EnhancedAudioSource& source, PlaybackOptions options, std::stop_token cancellation);
     void PlayNextAutoplaySong(const PlaybackOptions& options);

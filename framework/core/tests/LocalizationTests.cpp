@@ -229,19 +229,19 @@ TEST_F(Texts, GameStartsInTheChosenOrSystemLanguage) {
 
 TEST_F(Texts, FontFollowsTheLanguage) {
     Engine::Application application;
-    auto& own = Engine::DataSheet::Create<Engine::Font>("own");
+    auto& otherFont = Engine::DataSheet::Create<Engine::Font>("own");
     auto& fonts = Engine::DataSheet::Create<LocalizedFontDefinition>("fonts");
-    fonts.LanguageOverrides = {{{"Greek", "German"}, {&own, nullptr}}, {{"German"}, {}}};
+    fonts.LanguageOverrides = {{{"Greek", "German"}, {&otherFont, nullptr}}, {{"German"}, {}}};
 
     Engine::StageObject& object = Engine::StageObject::Create("label");
     auto& text = object.AddComponent<Engine::Text>();
     auto& localized = object.AddComponent<LocalizeFont>();
     localized.Definition = &fonts;
     Locale::Select("de");
-    EXPECT_EQ(text.GetFont(), &own);
+    EXPECT_EQ(text.GetFont(), &otherFont);
     localized.SetEnabled(false);
     Locale::Select("en");
-    EXPECT_EQ(text.GetFont(), &own);
+    EXPECT_EQ(text.GetFont(), &otherFont);
     localized.SetEnabled(true);
     localized.Refresh();
     EXPECT_EQ(text.GetFont(), nullptr);

@@ -38,14 +38,14 @@ TEST(LogicGates, CombineTheirInputs) {
         std::vector<const ILogicState*> inputs;
         bool isAnd, isOr, isXor;
     };
-    for (const Case& one : {Case{{}, false, false, false}, Case{{&yes}, true, true, true}, Case{{&yes, &no}, false, true, true},
-                            Case{{&yes, &yes, &yes}, true, true, false}, Case{{&no, &no}, false, false, false}}) {
-        EXPECT_EQ(LogicGates::GetState(LogicGate::AND, one.inputs), one.isAnd);
-        EXPECT_EQ(LogicGates::GetState(LogicGate::NAND, one.inputs), !one.isAnd);
-        EXPECT_EQ(LogicGates::GetState(LogicGate::OR, one.inputs), one.isOr);
-        EXPECT_EQ(LogicGates::GetState(LogicGate::NOR, one.inputs), !one.isOr);
-        EXPECT_EQ(LogicGates::GetState(LogicGate::XOR, one.inputs), one.isXor);
-        EXPECT_EQ(LogicGates::GetState(LogicGate::XNOR, one.inputs), !one.isXor);
+    for (const Case& testCase : {Case{{}, false, false, false}, Case{{&yes}, true, true, true}, Case{{&yes, &no}, false, true, true},
+                                 Case{{&yes, &yes, &yes}, true, true, false}, Case{{&no, &no}, false, false, false}}) {
+        EXPECT_EQ(LogicGates::GetState(LogicGate::AND, testCase.inputs), testCase.isAnd);
+        EXPECT_EQ(LogicGates::GetState(LogicGate::NAND, testCase.inputs), !testCase.isAnd);
+        EXPECT_EQ(LogicGates::GetState(LogicGate::OR, testCase.inputs), testCase.isOr);
+        EXPECT_EQ(LogicGates::GetState(LogicGate::NOR, testCase.inputs), !testCase.isOr);
+        EXPECT_EQ(LogicGates::GetState(LogicGate::XOR, testCase.inputs), testCase.isXor);
+        EXPECT_EQ(LogicGates::GetState(LogicGate::XNOR, testCase.inputs), !testCase.isXor);
     }
     EXPECT_THROW(LogicGates::GetState(LogicGate(8), {}), std::out_of_range);
 }

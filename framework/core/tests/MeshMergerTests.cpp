@@ -113,9 +113,9 @@ const Engine::Described<Guest> guest;
 TEST_F(Meshes, CanBeRemovedWhenTheirObjectsAreDeactivated) {
     for (int vertices : {3, 4}) {
         MeshRenderer& body = Body(vertices, {0, 0, 0});
-        auto& own = body.GetObject().AddComponent<Guest>();
-        own.merger = &merger;
-        own.id = merger.EnqueueFilter(body);
+        auto& guest = body.GetObject().AddComponent<Guest>();
+        guest.merger = &merger;
+        guest.id = merger.EnqueueFilter(body);
     }
     merger.EnqueueFilter(Body(5, {0, 0, 0}));
     merger.Apply(OnMergeAction::DeactivateParentGO);
@@ -175,13 +175,13 @@ TEST(MeshModificationWrappers, ShareModifiedMeshesIfTheyDontDependOnPosition) {
     EXPECT_NE(shown[2], shown[3]) << "These modifications depend on the position";
 
     auto& wrapper = *field.Result()->Roots()[0]->GetComponent<MeshModificationWrapper>();
-    auto& own = Engine::DataSheet::Create<Mesh>("own");
+    auto& newMesh = Engine::DataSheet::Create<Mesh>("own");
     Engine::Ref<Mesh> once = &Engine::DataSheet::Create<Mesh>("once");
-    wrapper.SetNewOriginalMesh(own);
+    wrapper.SetNewOriginalMesh(newMesh);
     wrapper.SetModifiedMesh(*once);
     wrapper.RestoreOriginalMesh(true);
     application.Frame(0.1);
-    EXPECT_EQ(wrapper.GetComponent<MeshRenderer>()->GetMesh(), &own);
+    EXPECT_EQ(wrapper.GetComponent<MeshRenderer>()->GetMesh(), &newMesh);
     EXPECT_FALSE(once);
     wrapper.SetModifiedMesh(*shown[1]);
     wrapper.RestoreOriginalMesh(true);

@@ -18,7 +18,7 @@ TEST(Noise, MatchesTheReferenceValues) {
                  {{-2.4f, -1, -1.3f}, 1, 0.88001432f},
                  {{0, 0, 0}, 77, 0},
                  {{-1, -2, -3}, 1, 0}};
-    for (const auto& one : cases) EXPECT_NEAR(Noise(one.seed).Evaluate(one.place), one.value, 1e-5f) << one.seed;
+    for (const auto& testCase : cases) EXPECT_NEAR(Noise(testCase.seed).Evaluate(testCase.place), testCase.value, 1e-5f) << testCase.seed;
     EXPECT_EQ(Noise(257).Evaluate({0.5f, 0.25f, 0.125f}), Noise().Evaluate({0.5f, 0.25f, 0.125f})) << "257 permutes nothing";
 }
 

@@ -112,12 +112,12 @@ TEST_F(PresentationHelpers, ScrolledObjectsWrapAround) {
     EXPECT_FLOAT_EQ(tiles.Tiles[0]->Position().x, 3);
     EXPECT_FLOAT_EQ(tiles.Tiles[1]->Position().x, -7);
 
-    auto& all = object.AddComponent<MultiObjectScroller>();
-    auto& one = object.AddComponent<StageObjectScroller>();
+    auto& multiScroller = object.AddComponent<MultiObjectScroller>();
+    auto& scroller = object.AddComponent<StageObjectScroller>();
     StageObject& target = StageObject::Create("target");
-    one.Targets = {&target.GetTransform(), nullptr};
-    all.Children = {&one};
-    all.SetSpeed(6);
+    scroller.Targets = {&target.GetTransform(), nullptr};
+    multiScroller.Children = {&scroller};
+    multiScroller.SetSpeed(6);
     application.Frame(2);
     EXPECT_FLOAT_EQ(target.GetTransform().Position().z, 2);
 }
@@ -147,13 +147,13 @@ TEST_F(PresentationHelpers, CameraShakeMovesOnlyTheView) {
     eye.AddComponent<Engine::CameraRigBrain>();
     eye.AddComponent<Engine::CameraRigCamera>();
     eye.AddComponent<CameraShakeController>();
-    Engine::Matrix4 rest = camera.View();
+    Engine::Matrix4 viewAtRest = camera.View();
     StageObject::Create("trigger").AddComponent<CameraShakeTrigger>();
     application.Frame(Engine::Time::FixedDelta());
-    EXPECT_NE(camera.View(), rest);
+    EXPECT_NE(camera.View(), viewAtRest);
     EXPECT_EQ(eye.GetTransform().Position(), Vector3(0, 0, 0));
     for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
-    EXPECT_EQ(camera.View(), rest);
+    EXPECT_EQ(camera.View(), viewAtRest);
 }
 
 TEST_F(PresentationHelpers, CameraCutoutKeepsThePerspectiveOfTheWholeView) {
@@ -182,7 +182,7 @@ TEST_F(PresentationHelpers, AnimationShakesCamerasWithAnActiveEventTrigger) {
     eye.AddComponent<Engine::CameraRigCamera>();
     eye.AddComponent<CameraShakeController>();
     auto& listener = eye.AddComponent<CameraShakeEventTrigger>();
-    Engine::Matrix4 rest = camera.View();
+    Engine::Matrix4 viewAtRest = camera.View();
     auto segments = Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true})
                         .Read<Orvo::Tweening::TweenSequence>(
                             R"([{"$type": "CameraShakeSegment", "shakePreset": {"numberOfShakes": 2, "shakeAmount": [0, 1], "speed": 10}}])");
@@ -192,12 +192,12 @@ TEST_F(PresentationHelpers, AnimationShakesCamerasWithAnActiveEventTrigger) {
         application.Frame(Engine::Time::FixedDelta() * 2);
     };
     play();
-    EXPECT_NE(camera.View(), rest);
+    EXPECT_NE(camera.View(), viewAtRest);
     for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
-    EXPECT_EQ(camera.View(), rest);
+    EXPECT_EQ(camera.View(), viewAtRest);
     listener.SetEnabled(false);
     play();
-    EXPECT_EQ(camera.View(), rest) << "The event trigger is disabled";
+    EXPECT_EQ(camera.View(), viewAtRest) << "The event trigger is disabled";
 }
 
 TEST_F(PresentationHelpers, TransformPunchRestoresThePositionWhenDeactivated) {

@@ -73,11 +73,11 @@ TEST(StandaloneEngineRandom, DoesNotChangeTheGlobalSequence) {
 
 TEST(SystemRandom, SharesTheGeneratorItWasGiven) {
     auto generator = std::make_shared<SystemRandom::Generator>(5);
-    SystemRandom shared(generator), own(5);
-    EXPECT_EQ(shared.NextInt(1000), own.NextInt(1000));
+    SystemRandom shared(generator), seeded(5);
+    EXPECT_EQ(shared.NextInt(1000), seeded.NextInt(1000));
     EXPECT_NE(*generator, SystemRandom::Generator(5));
-    EXPECT_EQ(own.NextInt(4, 4), 4);
-    EXPECT_THROW(own.NextInt(-1), std::invalid_argument);
+    EXPECT_EQ(seeded.NextInt(4, 4), 4);
+    EXPECT_THROW(seeded.NextInt(-1), std::invalid_argument);
 }
 
 }  // namespace

@@ -26,9 +26,9 @@ RichText& RichText::Add(RichText item) {
 }
 
 RichText operator+(RichText first, RichText second) {
-    RichText both;
-    both.Add(std::move(first)).Add(std::move(second));
-    return both;
+    RichText combined;
+    combined.Add(std::move(first)).Add(std::move(second));
+    return combined;
 }
 
 std::string RichText::ToString() const {

@@ -68,9 +68,9 @@ std::string DateTimeHelper::TimeSpanToIntervalDigital(TimeSpan timeSpan, std::st
 }
 
 std::string DateTimeHelper::FormatTimeIntervalDigital(float seconds) {
-    int whole = std::max(0, Engine::Truncate<int>(seconds));
-    std::string minutes = fmt::format("{:02}:{:02}", whole / 60 % 60, whole % 60);
-    return whole < 3600 ? minutes : fmt::format("{:02}:{}", whole / 3600, minutes);
+    int wholeSeconds = std::max(0, Engine::Truncate<int>(seconds));
+    std::string minutes = fmt::format("{:02}:{:02}", wholeSeconds / 60 % 60, wholeSeconds % 60);
+    return wholeSeconds < 3600 ? minutes : fmt::format("{:02}:{}", wholeSeconds / 3600, minutes);
 }
 
 std::int64_t DateTimeHelper::ToEpochTimeMilliseconds(const DateTime& dateTime) {

@@ -10,9 +10,9 @@ using Parts = std::array<std::int32_t, 4>;
 static Parts PartsOf(const Version& version) { return {version.major, version.minor, version.patch, version.build}; }
 
 int Version::CompareTo(const Version& other, Category mostSpecific) const {
-    Parts parts = PartsOf(*this), others = PartsOf(other);
+    Parts parts = PartsOf(*this), otherParts = PartsOf(other);
     auto count = std::min<std::size_t>(static_cast<std::size_t>(mostSpecific) + 1, parts.size());
-    auto order = std::lexicographical_compare_three_way(parts.begin(), parts.begin() + count, others.begin(), others.begin() + count);
+    auto order = std::lexicographical_compare_three_way(parts.begin(), parts.begin() + count, otherParts.begin(), otherParts.begin() + count);
     return order < 0 ? -1 : order > 0;
 }
 

@@ -124,7 +124,7 @@ void CurrencyPocket::AddFlyIn(ICurrencyFlyIn& flyIn) {
 }
 
 void CurrencyPocket::RemoveFlyIn(ICurrencyFlyIn& flyIn) {
-    std::erase_if(_flyIns, [&](const auto& known) { return !known || known == &flyIn; });
+    std::erase_if(_flyIns, [&](const auto& candidate) { return !candidate || candidate == &flyIn; });
 }
 
 bool CurrencyPocket::TryAnimate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay) {

@@ -24,7 +24,7 @@ CurrencyPocket* Wallet::GetCurrencyPocket(ABaseCurrencyDefinition* definition) {
     return pocket;
 }
 
-std::pair<double, std::optional<DateTime>> Wallet::Recorded(const ABaseCurrencyDefinition& definition) const {
+std::pair<double, std::optional<DateTime>> Wallet::ReadSavedAmount(const ABaseCurrencyDefinition& definition) const {
     WalletRecord* record = Record(definition);
     if (!record) return {definition.InitialAmount(), std::nullopt};
     double value = record->Amounts.try_emplace(definition.UniqueID(), definition.InitialAmount()).first->second;
@@ -33,7 +33,7 @@ std::pair<double, std::optional<DateTime>> Wallet::Recorded(const ABaseCurrencyD
 }
 
 std::unique_ptr<CurrencyPocket> Wallet::CreatePocket(ABaseCurrencyDefinition& definition) {
-    auto [value, since] = Recorded(definition);
+    auto [value, since] = ReadSavedAmount(definition);
     if (auto* regenerating = Engine::As<CurrencyDefinitionRegenInt>(&definition)) {
         return std::make_unique<RegenCurrencyPocket>(*this, *regenerating, value, since);
     }
@@ -65,7 +65,7 @@ void Wallet::ReadSave() {
     for (const auto& [id, pocket] : _pockets) pockets.push_back(pocket.get());
     for (CurrencyPocket* pocket : pockets) {
         if (!Record(pocket->Definition())) continue;
-        auto [value, since] = Recorded(pocket->Definition());
+        auto [value, since] = ReadSavedAmount(pocket->Definition());
         if (auto* growing = Engine::As<RegenCurrencyPocket>(pocket)) growing->TakeOver(value, since);
         else pocket->Set(value, DirtyFlag::NoChange);
     }

@@ -55,7 +55,7 @@ private:
     WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // null if this wallet doesn't save the currency
     // Returns the saved amount, and the start time of the current increment if the currency regenerates. Currencies that aren't in the save yet
     // start with their initial amount.
-    std::pair<double, std::optional<DateTime>> Recorded(const ABaseCurrencyDefinition& definition) const;
+    std::pair<double, std::optional<DateTime>> ReadSavedAmount(const ABaseCurrencyDefinition& definition) const;
 
     std::string _walletID;
     Engine::Ref<CurrencySaveVariable> _save;

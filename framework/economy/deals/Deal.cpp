@@ -11,9 +11,9 @@ namespace Orvo::Currencies {
 namespace {
 
 // Returns the result of `ask`, or true if `ask` isn't set. If `ask` throws, logs the error and returns false.
-bool IsConfirmed(std::string_view what, const std::function<bool()>& ask) {
+bool IsConfirmed(std::string_view action, const std::function<bool()>& ask) {
     bool answer = true;
-    return !ask || (Engine::Guarded(what, [&] { answer = ask(); }) && answer);
+    return !ask || (Engine::Guarded(action, [&] { answer = ask(); }) && answer);
 }
 
 }  // namespace
@@ -28,7 +28,7 @@ DealResult MakeDeal(const Deal& deal) {
     if (deal.IsOnTrial) trial.emplace();
     if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
     trial.reset();
-    std::size_t paid = news.Count();
+    std::size_t eventsOfPayment = news.Count();
     if (IsConfirmed("Giving what was paid for", deal.Give)) return DealResult::Done;
 
     std::size_t refused = news.Count();
@@ -37,7 +37,7 @@ DealResult MakeDeal(const Deal& deal) {
         if (currencies && price.ExactValue() > 0) currencies->AddCurrency(price);
     }
     news.Forget(refused, news.Count());
-    news.Forget(start, paid);
+    news.Forget(start, eventsOfPayment);
     return DealResult::Refused;
 }
 

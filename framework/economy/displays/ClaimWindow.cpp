@@ -83,8 +83,8 @@ void ClaimWindowController::Initialize(const ClaimWindowContext& context) {
     if (context.MetaData) _visualSwitcher.ApplyPresets(context.MetaData->VisualPreset.get());
     SetToggle(_chestOpeningToggle, context.IsChestOpening);
 
-    RewardList shown = RewardUtils::FlattenRewardInstanceToList(StackRewards(context.Reward));
-    _currentRewards = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(std::move(shown));
+    RewardList rewards = RewardUtils::FlattenRewardInstanceToList(StackRewards(context.Reward));
+    _currentRewards = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(std::move(rewards));
     if (hasPopups) _rewardsQueue = _currentRewards;
     bool needsSummary = _currentRewards.size() > 1 || context.IsChestOpening || behavior == ClaimWindowBehavior::ShowSimpleClaimSummary;
     if (_rewardsQueue.empty() && needsSummary) ShowSummary(false);

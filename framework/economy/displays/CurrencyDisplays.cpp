@@ -61,8 +61,8 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
 }
 
 bool CurrencyDisplay::IgnoresRepeatedTaps() const {
-    auto* known = CurrencyGlobalData::Instance();
-    return known && _amount.IsDefined() && !_amount.IsFree() && _amount.Definition() == known->Gems.Get();
+    auto* globalData = CurrencyGlobalData::Instance();
+    return globalData && _amount.IsDefined() && !_amount.IsFree() && _amount.Definition() == globalData->Gems.Get();
 }
 
 void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {

@@ -28,8 +28,8 @@ void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {
 }
 
 bool CurrencyFlight::HasRoom(const Engine::StageObject& layer) {
-    constexpr std::ptrdiff_t most = 100;
-    return std::ranges::count_if(layer.Children(), [](const auto& piece) { return piece->IsActive(); }) < most;
+    constexpr std::ptrdiff_t maxCount = 100;
+    return std::ranges::count_if(layer.Children(), [](const auto& piece) { return piece->IsActive(); }) < maxCount;
 }
 
 // Returns the pool for the pieces of all counters that use the same template, or null if the game has no pools.

@@ -27,9 +27,9 @@ void RewardInstanceDisplayTester::OnStart() {
 }
 
 void RewardInstanceDisplayTester::TestNext() {
-    std::size_t all = _rewardInstances.size() + _rewardDefinitions.size();
-    if (all == 0) return;
-    std::size_t index = _next++ % all;
+    std::size_t count = _rewardInstances.size() + _rewardDefinitions.size();
+    if (count == 0) return;
+    std::size_t index = _next++ % count;
     if (index < _rewardInstances.size()) TestReward(index);
     else TestRewardFromDefinition(index - _rewardInstances.size());
 }

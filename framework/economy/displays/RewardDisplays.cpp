@@ -116,7 +116,7 @@ bool RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
     const RewardDisplayPreset* preset = display.Preset();
     if (!preset || !preset->Pooled) return false;
     auto& idle = _pools[preset->Id()];
-    std::erase_if(idle, [&](const auto& known) { return !known || known == &display; });
+    std::erase_if(idle, [&](const auto& candidate) { return !candidate || candidate == &display; });
     if (std::ssize(idle) >= preset->MaxPoolSize) return false;
     idle.emplace_back(&display);
     display.GetObject().SetActive(false);
@@ -127,9 +127,9 @@ bool RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
 // Restores the anchors, the size and the pose of the template, because a layout group may have changed them.
 static void PlaceAsIn(const Engine::Transform& original, Engine::Transform& transform) {
     auto* element = Engine::As<Engine::RectTransform>(&transform);
-    if (auto* usual = element ? Engine::As<const Engine::RectTransform>(&original) : nullptr) {
-        element->SetPivot(usual->Pivot());
-        element->SetPlace(usual->AnchorMin(), usual->AnchorMax(), usual->SizeDelta());
+    if (auto* originalElement = element ? Engine::As<const Engine::RectTransform>(&original) : nullptr) {
+        element->SetPivot(originalElement->Pivot());
+        element->SetPlace(originalElement->AnchorMin(), originalElement->AnchorMax(), originalElement->SizeDelta());
     }
     transform.SetLocalPose(original);
 }
@@ -201,7 +201,7 @@ void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
         if (_waiting.size() == 1) ShowWaiting();
         return;
     }
-    auto notify = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(shown, display); };
+    auto notify = [this](const Reward& part, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(part, display); };
     MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _availableDisplays->Displays, notify);
 }
 

@@ -97,28 +97,28 @@ void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& reco
     if (!example || Engine::Is<EmptyRewardInstance>(example.get())) return;
 
     std::set<std::type_index> kinds = KindsOf({example});
-    RewardList given = WithModifiers(example, context);
-    bool becomesAnotherKind = !_modifiers.empty() && !std::ranges::includes(KindsOf(given), kinds);
+    RewardList modified = WithModifiers(example, context);
+    bool becomesAnotherKind = !_modifiers.empty() && !std::ranges::includes(KindsOf(modified), kinds);
     for (const auto& display : _displays->GeneratorRecordDisplays) {
         if (!becomesAnotherKind && display && display->CanDisplayReward(*preset)) {
             return Engine::Instantiate(*display, _parentTransform.Get()).DisplayReward(preset, context);
         }
     }
-    for (const Reward& part : given) DisplayRewardInstance(part);
+    for (const Reward& part : modified) DisplayRewardInstance(part);
 }
 
 // Applies _modifiers to the example reward. A modifier can replace a reward by another type, for example unusable cards by currency.
 RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example, const GeneratorContext* context) const {
-    auto given = std::make_shared<MultiRewardInstance>();
-    given->AddReward(example);
-    for (const auto& modifier : _modifiers | std::views::reverse) modifier->ModifyReward(given, context);
-    return given->Rewards();
+    auto modified = std::make_shared<MultiRewardInstance>();
+    modified->AddReward(example);
+    for (const auto& modifier : _modifiers | std::views::reverse) modifier->ModifyReward(modified, context);
+    return modified->Rewards();
 }
 
 void RewardGeneratorDisplayController::DisplayRewardInstance(const Reward& reward) {
     if (!_fallbackRewardInstancePreset || TryAddToShown(reward)) return;
-    auto remember = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) {
-        if (Engine::Is<ACurrencyRewardInstance>(shown.get())) _shownCurrencies.emplace_back(shown, &display);
+    auto remember = [this](const Reward& part, ABaseRewardInstanceDisplay& display) {
+        if (Engine::Is<ACurrencyRewardInstance>(part.get())) _shownCurrencies.emplace_back(part, &display);
     };
     MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
 }
@@ -126,10 +126,10 @@ void RewardGeneratorDisplayController::DisplayRewardInstance(const Reward& rewar
 // If the currency of the reward is already shown, adds the amount to the existing display and returns true. So each currency is shown only once.
 bool RewardGeneratorDisplayController::TryAddToShown(const Reward& example) {
     auto* amount = Engine::As<ACurrencyRewardInstance>(example.get());
-    for (const auto& [shown, display] : _shownCurrencies) {
-        auto* sum = Engine::As<ACurrencyRewardInstance>(shown.get());
+    for (const auto& [currencyReward, display] : _shownCurrencies) {
+        auto* sum = Engine::As<ACurrencyRewardInstance>(currencyReward.get());
         if (!amount || !display || !CurrencyRewardsExtensionMethods::TrySumUp(*sum, *amount)) continue;
-        display->SetRewardInstance(shown);
+        display->SetRewardInstance(currencyReward);
         return true;
     }
     return false;

@@ -53,10 +53,10 @@ void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {
 
 const ResourceSources& ResourceSourceDefinitionsTranslator::GetSources(const std::string& saveID) {
     static const ResourceSources none;
-    auto* all = Instance();
-    if (!all) return none;
-    auto found = all->_sources.find(saveID);
-    return found == all->_sources.end() ? none : found->second;
+    auto* info = Instance();
+    if (!info) return none;
+    auto found = info->_sources.find(saveID);
+    return found == info->_sources.end() ? none : found->second;
 }
 void ResourceSourceDefinitionsTranslator::Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type) {
     type.Field<&ResourceSourceDefinitionsTranslator::_sources>();

@@ -26,8 +26,8 @@ RewardList ARewardGenerator::GenerateRewards(int count, bool simplify, const Con
     return std::ssize(rewards) == count ? rewards : RewardList();
 }
 
-void ARewardGenerator::ReportInvalidContext(const std::type_info& needed) {
-    Debug::LogError(fmt::format("[Reward Generator] Invalid context provided, missing '{}'", Engine::ShortName(needed)));
+void ARewardGenerator::ReportInvalidContext(const std::type_info& neededType) {
+    Debug::LogError(fmt::format("[Reward Generator] Invalid context provided, missing '{}'", Engine::ShortName(neededType)));
 }
 
 std::string ARewardModifier::ToString() const { return Engine::ShortName(typeid(*this)); }

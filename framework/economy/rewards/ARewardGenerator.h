@@ -57,7 +57,7 @@ protected:
     }
 
 private:
-    static void ReportInvalidContext(const std::type_info& needed);
+    static void ReportInvalidContext(const std::type_info& neededType);
 };
 
 // Modifies a generated reward, for example with a bonus.

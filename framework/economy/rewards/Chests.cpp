@@ -52,23 +52,23 @@ static const Engine::Described<ChestDefinitionsTranslator> described;
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;
     auto opened = std::make_shared<MultiRewardInstance>();
-    std::vector<const ChestDefinition*> around;  // the chests whose content is being unpacked, to detect a chest that contains itself
+    std::vector<const ChestDefinition*> outerChests;  // the chests whose content is being unpacked, to detect a chest that contains itself
     auto unpack = [&](auto& self, const Reward& packed) -> void {
         if (auto* several = Engine::As<MultiRewardInstance>(packed.get())) {
             for (const Reward& part : several->Rewards()) self(self, part);
         } else if (auto* holder = Engine::As<IRewardInstanceHolder>(packed.get())) {
             self(self, holder->RewardInstance());
         } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition()) {
-            if (std::ranges::count(around, chests->Definition())) {
+            if (std::ranges::count(outerChests, chests->Definition())) {
                 return Debug::LogError(fmt::format("The chest {} contains itself. The inner chest is left empty", chests->Definition()->Name()));
             }
-            around.push_back(chests->Definition());
+            outerChests.push_back(chests->Definition());
             for (int i = 0; i < chests->Amount(); ++i) {
                 Reward content = chests->Definition()->GenerateReward();
                 result.Chests.push_back({chests->Definition(), content});
                 self(self, content);
             }
-            around.pop_back();
+            outerChests.pop_back();
         } else if (packed) {
             opened->AddReward(packed);
         }

@@ -49,11 +49,11 @@ std::vector<ABaseCurrencyDefinition*> Methods::ExtractCurrencyDefinitions(const 
 }
 
 Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor) {
-    CurrencyRewardList found;
+    CurrencyRewardList matches;
     ForEachCurrency(reward, [&](const CurrencyReward& currency) {
-        found.insert(found.end(), std::ranges::count(searchFor, currency->CurrencyDefinition()), currency);
+        matches.insert(matches.end(), std::ranges::count(searchFor, currency->CurrencyDefinition()), currency);
     });
-    return found;
+    return matches;
 }
 
 Methods::CurrencyRewardList Methods::ExtractAndSumUpCurrencyInstances(const Reward& reward, bool markAsClaimed) {
@@ -77,16 +77,16 @@ std::vector<Methods::CurrencyAmount> Methods::CollectCurrencyRewards(const Rewar
 
 Reward Methods::RemoveCurrencyDefinitions(const Reward& reward, std::span<ABaseCurrencyDefinition* const> toRemove, bool returnEmptyReward,
                                           CurrencyRewardList* removed) {
-    auto nothing = [&]() -> Reward { return returnEmptyReward ? std::make_shared<EmptyRewardInstance>() : nullptr; };
+    auto makeEmptyReward = [&]() -> Reward { return returnEmptyReward ? std::make_shared<EmptyRewardInstance>() : nullptr; };
     if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
         for (Reward& part : several->Rewards()) part = RemoveCurrencyDefinitions(part, toRemove, returnEmptyReward, removed);
         std::erase(several->Rewards(), nullptr);
-        return several->Rewards().empty() ? nothing() : reward;
+        return several->Rewards().empty() ? makeEmptyReward() : reward;
     }
     auto currency = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward);
     if (!currency || !Contains(toRemove, currency->CurrencyDefinition())) return reward;
     if (removed) removed->push_back(currency);
-    return nothing();
+    return makeEmptyReward();
 }
 
 void Methods::MultiplyCurrencies(const Reward& reward, float multiplier, bool includeNestedCurrencies, const CurrencyFilter& filter) {

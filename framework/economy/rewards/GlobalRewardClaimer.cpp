@@ -113,8 +113,8 @@ void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
     Engine::Ref<View::WindowDefinition> window = context.MetaData->ClaimWindowOverride;
     if (!window) window = isSimple ? _simpleClaimWindow : _claimWindow;
 
-    auto notOpened = [shown = context.ClaimContext] {
-        if (shown && !shown->AlreadyVisuallyClaimed) shown->PerformInstantClaim();
+    auto notOpened = [claimContext = context.ClaimContext] {
+        if (claimContext && !claimContext->AlreadyVisuallyClaimed) claimContext->PerformInstantClaim();
     };
     if (auto* sequencer = AGame::Service<SequenceActions::IGlobalSequencer>()) {
         sequencer->Append(std::make_shared<View::WindowSequenceAction>(window.Get(), std::move(context), notOpened));

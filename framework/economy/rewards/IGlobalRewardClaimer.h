@@ -68,16 +68,16 @@ public:
 
     template <class T>
     std::vector<std::shared_ptr<T>> GetContextParts() const {
-        std::vector<std::shared_ptr<T>> found;
+        std::vector<std::shared_ptr<T>> parts;
         for (const Part& part : _contextParts) {
-            if (auto fitting = std::dynamic_pointer_cast<T>(part)) found.push_back(std::move(fitting));
+            if (auto fitting = std::dynamic_pointer_cast<T>(part)) parts.push_back(std::move(fitting));
         }
-        return found;
+        return parts;
     }
     template <class T>
     std::shared_ptr<T> TryGetContextPart() const {
-        auto found = GetContextParts<T>();
-        return found.empty() ? nullptr : found.front();
+        auto parts = GetContextParts<T>();
+        return parts.empty() ? nullptr : parts.front();
     }
     // Removes all parts of type T from this context and returns them in a new one.
     template <class T>

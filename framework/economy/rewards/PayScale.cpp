@@ -13,8 +13,8 @@ using Currencies::CurrencyAmount;
 int PayScale::Night() {
     if (_supposedNight > 0) return _supposedNight;
     auto* provider = Core::AGame::Service<IRewardGeneratorContextProvider>();
-    auto* reached = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;
-    return reached ? std::max(reached->Tier, 1) : 1;
+    auto* tierContext = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;
+    return tierContext ? std::max(tierContext->Tier, 1) : 1;
 }
 
 CurrencyAmount PayScale::PayOfNight() {

@@ -53,12 +53,12 @@ namespace {
 
 // Generates the rewards of all records and combines them into one reward.
 Reward GenerateAll(const std::vector<GeneratorRecord>& records, bool simplify, const IRewardGeneratorContext* context) {
-    auto all = std::make_shared<MultiRewardInstance>();
+    auto bundle = std::make_shared<MultiRewardInstance>();
     for (const GeneratorRecord& record : records) {
-        if (Reward reward = record.TryGenerateReward(false, context)) all->AddReward(std::move(reward));
+        if (Reward reward = record.TryGenerateReward(false, context)) bundle->AddReward(std::move(reward));
     }
-    if (simplify) return Simplifier::FlattenAndSimplifyCurrencies(all);
-    return all->Rewards().size() == 1 ? all->Rewards().front() : all;
+    if (simplify) return Simplifier::FlattenAndSimplifyCurrencies(bundle);
+    return bundle->Rewards().size() == 1 ? bundle->Rewards().front() : bundle;
 }
 
 }  // namespace
@@ -211,8 +211,8 @@ Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool s
         Debug::LogError(fmt::format("RollTableRewardPreset: Failed to generate all rewards ({}/{})", rewards.size(), _amount));
     }
     for (Reward& reward : rewards) reward = Finish(reward, context);
-    Reward all = rewards.size() == 1 ? rewards.front() : RewardUtils::ToMultiRewardInstance(std::move(rewards));
-    return simplify ? Simplifier::FlattenAndSimplifyCurrencies(all) : all;
+    Reward bundle = rewards.size() == 1 ? rewards.front() : RewardUtils::ToMultiRewardInstance(std::move(rewards));
+    return simplify ? Simplifier::FlattenAndSimplifyCurrencies(bundle) : bundle;
 }
 
 void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>& type) {

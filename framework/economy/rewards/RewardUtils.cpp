@@ -73,18 +73,18 @@ void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void
 }
 
 std::vector<ARewardDefinition*> RewardUtils::AllDefinitions(ARewardDefinition& definition, int maxDepth) {
-    std::vector<std::pair<ARewardDefinition*, int>> found{{&definition, 0}};
-    for (std::size_t i = 0; i < found.size(); ++i) {
-        auto [outer, depth] = found[i];
+    std::vector<std::pair<ARewardDefinition*, int>> nested{{&definition, 0}};
+    for (std::size_t i = 0; i < nested.size(); ++i) {
+        auto [outer, depth] = nested[i];
         auto* several = Engine::As<MultiRewardDefinition>(outer);
         if (!several || depth >= maxDepth) continue;
         for (const RewardDefinition& inner : several->RewardDefinitions) {
-            if (inner) found.emplace_back(inner.get(), depth + 1);
+            if (inner) nested.emplace_back(inner.get(), depth + 1);
         }
     }
-    std::vector<ARewardDefinition*> all;
-    for (auto [inner, depth] : found) all.push_back(inner);
-    return all;
+    std::vector<ARewardDefinition*> definitions;
+    for (auto [inner, depth] : nested) definitions.push_back(inner);
+    return definitions;
 }
 
 bool RewardComparer::operator()(const Reward& first, const Reward& second) const {

@@ -34,24 +34,24 @@ public:
     template <class T, std::derived_from<MultiRewardInstance>... Skipped>
     static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
                                                                      int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
-        std::vector<std::shared_ptr<T>> found;
+        std::vector<std::shared_ptr<T>> parts;
         Walk(
             reward, maxMultiRewardDepth,
             [&](const Reward& part) {
-                if (auto fitting = std::dynamic_pointer_cast<T>(part)) found.push_back(std::move(fitting));
+                if (auto fitting = std::dynamic_pointer_cast<T>(part)) parts.push_back(std::move(fitting));
             },
             [](const Reward& part) { return (Engine::Is<Skipped>(part.get()) || ...); });
-        return found;
+        return parts;
     }
 
     // Returns `definition` and all definitions in it, if they have type T. Outer definitions come before inner ones. The depth of `definition` is 0.
     template <class T>
     static std::vector<T*> RewardDefinitionType(ARewardDefinition& definition, int maxDepth) {
-        std::vector<T*> found;
+        std::vector<T*> parts;
         for (ARewardDefinition* inner : AllDefinitions(definition, maxDepth)) {
-            if (auto* fitting = Engine::As<T>(inner)) found.push_back(fitting);
+            if (auto* fitting = Engine::As<T>(inner)) parts.push_back(fitting);
         }
-        return found;
+        return parts;
     }
 
     // Returns the amount for the tier of the context. Returns nullopt if the context has no tier or scaling is null.

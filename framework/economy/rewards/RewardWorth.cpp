@@ -7,15 +7,15 @@
 
 namespace Orvo::Rewards {
 
-std::optional<double> PriceList::WorthOf(const Engine::DataSheet* thing, double amount) {
-    return HasInstance() && thing ? Instance()->PriceOf(*thing, amount) : std::nullopt;
+std::optional<double> PriceList::WorthOf(const Engine::DataSheet* sheet, double amount) {
+    return HasInstance() && sheet ? Instance()->PriceOf(*sheet, amount) : std::nullopt;
 }
 
 double PriceList::Entry::PriceOfOne() const { return IsForNight ? Gems / std::max(PayScale::PayOfNight().ExactValue(), 1.0) : Gems; }
 
-std::optional<double> PriceList::PriceOf(const Engine::DataSheet& thing, double amount) const {
+std::optional<double> PriceList::PriceOf(const Engine::DataSheet& sheet, double amount) const {
     for (const Entry& entry : _prices) {
-        if (Engine::Holds(entry.Things, &thing)) return entry.PriceOfOne() * amount;
+        if (Engine::Holds(entry.Things, &sheet)) return entry.PriceOfOne() * amount;
     }
     return std::nullopt;
 }

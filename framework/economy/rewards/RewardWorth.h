@@ -31,8 +31,8 @@ public:
 class PriceList : public Data::AGlobalDataObject<PriceList> {
 public:
     static void Describe(Engine::TypeBuilder<PriceList>& type);
-    static std::optional<double> WorthOf(const Engine::DataSheet* thing, double amount);
-    std::optional<double> PriceOf(const Engine::DataSheet& thing, double amount) const;
+    static std::optional<double> WorthOf(const Engine::DataSheet* sheet, double amount);
+    std::optional<double> PriceOf(const Engine::DataSheet& sheet, double amount) const;
 
 private:
     struct Entry {

@@ -113,15 +113,15 @@ TEST_F(DisplayTest, SumsUpTheAmountsOfOneCurrencyInAGenerator) {
 }
 
 TEST_F(DisplayTest, ShowsTheChancesOfARewardDefinition) {
-    auto one = [&](RandomMode mode, float probability) {
+    auto part = [&](RandomMode mode, float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(coins, 1);
         definition->RandomMode = mode;
         definition->Probability = probability;
         return definition;
     };
     auto all = std::make_shared<MultiRewardDefinition>(
-        RewardDefinitionList{one(RandomMode::WeightedChance, 1), one(RandomMode::PercentChance, 12.5f), one(RandomMode::WeightedChance, 2),
-                             one(RandomMode::WeightedChance, 0), one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
+        RewardDefinitionList{part(RandomMode::WeightedChance, 1), part(RandomMode::PercentChance, 12.5f), part(RandomMode::WeightedChance, 2),
+                             part(RandomMode::WeightedChance, 0), part(RandomMode::ZeroToOneChance, 0.3333f), part(RandomMode::WithoutRandom, 1)});
     StageObject& object =
         Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
     object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);

@@ -38,28 +38,28 @@ void AAsyncDefinitionsTranslator::PlayModeEnded() {
 }
 
 std::vector<AsyncDefinitionStorage*> AAsyncDefinitionsTranslator::AllStorages() const {
-    std::vector<AsyncDefinitionStorage*> all;
+    std::vector<AsyncDefinitionStorage*> storages;
     for (const auto& storage : _storages) {
-        if (storage) all.push_back(storage.get());
+        if (storage) storages.push_back(storage.get());
     }
-    for (const auto& [saveID, storage] : _runtime) all.push_back(storage.get());
-    return all;
+    for (const auto& [saveID, storage] : _runtime) storages.push_back(storage.get());
+    return storages;
 }
 
 // Reports definitions with the same ID, because only the last one can be found.
 static const Engine::Reviewed<AAsyncDefinitionsTranslator> reviewed([](const AAsyncDefinitionsTranslator& list, Engine::AssetReview& review) {
-    std::set<std::string> known;
+    std::set<std::string> saveIDs;
     for (const auto& storage : list.Storages()) {
-        if (storage && !storage->SaveID().empty() && !known.insert(storage->SaveID()).second)
+        if (storage && !storage->SaveID().empty() && !saveIDs.insert(storage->SaveID()).second)
             review.Report(fmt::format("Two definitions have the saveID '{}'. Set another one.", storage->SaveID()), "storages");
     }
 });
 
 AsyncDefinitionStorage* AAsyncDefinitionsTranslator::Find(std::string_view saveID) const {
     if (saveID.empty()) return nullptr;
-    std::vector<AsyncDefinitionStorage*> all = AllStorages();
-    auto found = std::find_if(all.rbegin(), all.rend(), [&](const auto* storage) { return storage->SaveID() == saveID; });
-    return found == all.rend() ? nullptr : *found;
+    std::vector<AsyncDefinitionStorage*> storages = AllStorages();
+    auto found = std::find_if(storages.rbegin(), storages.rend(), [&](const auto* storage) { return storage->SaveID() == saveID; });
+    return found == storages.rend() ? nullptr : *found;
 }
 
 Engine::DataSheet* AAsyncDefinitionsTranslator::FindLoaded(std::string_view saveID) const {

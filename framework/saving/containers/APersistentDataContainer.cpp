@@ -51,13 +51,13 @@ bool APersistentDataContainer::IsStored() {
 }
 
 bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
-    const std::string* found = storage.FindData(_saveID);
-    if (!found) return false;
-    const std::string data = *found;
+    const std::string* storedText = storage.FindData(_saveID);
+    if (!storedText) return false;
+    const std::string data = *storedText;
     int problems = 0;
     auto report = [&](const std::exception& error) {
-        constexpr int most = 10;
-        if (++problems > most) return;
+        constexpr int maxReports = 10;
+        if (++problems > maxReports) return;
         // Logs the data only with the first error, because each element of a long list can cause one.
         std::string shown = problems == 1 ? fmt::format(", Data:{}", data) : "";
         Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}{}\nException: {}", Engine::ShortName(typeid(*this)),

@@ -126,9 +126,9 @@ void DataContainerStorage::OnClearing() {
 }
 
 void DataContainerStorage::OnCleared() {
-    std::string who = LogInfo() + "Resetting saved data";  // created before the loop, since a listener may destroy this object
+    std::string action = LogInfo() + "Resetting saved data";  // created before the loop, since a listener may destroy this object
     for (const auto& container : AllContainers()) {
-        if (container) Engine::Guarded(who, [&] { container->StartOver(); });
+        if (container) Engine::Guarded(action, [&] { container->StartOver(); });
     }
 }
 

@@ -19,9 +19,9 @@
 namespace Orvo::Saving {
 namespace {
 
-void Demand(bool holds, std::string_view what) {
+void Demand(bool holds, std::string_view message) {
     if (holds) return;
-    fmt::print(stderr, "{}\n", what);
+    fmt::print(stderr, "{}\n", message);
     std::abort();
 }
 

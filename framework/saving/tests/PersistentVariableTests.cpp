@@ -160,15 +160,15 @@ TEST_F(PersistentVariables, TwoWithOneSaveIDShareTheEntry) {
 }
 
 TEST_F(PersistentVariables, AFileStaysWhileAnotherDefinitionUsesIt) {
-    DataContainerDefinition& one = File();
+    DataContainerDefinition& container = File();
     DataContainerDefinition& other = File();
-    auto& gone = Make<PersistentIntVariable>("gone", one);
+    auto& gone = Make<PersistentIntVariable>("gone", container);
     auto& stays = Make<PersistentIntVariable>("stays", other);
     gone.SetValue(1, DirtyFlag::Manual);
     stays.SetValue(1, DirtyFlag::OnEndOfFrame);
-    EXPECT_EQ(&one.Storage(), &other.Storage());
+    EXPECT_EQ(&container.Storage(), &other.Storage());
     Engine::DestroyNow(&gone);
-    Engine::DestroyNow(&one);
+    Engine::DestroyNow(&container);
     stays.SetValue(2, DirtyFlag::OnEndOfFrame);
     Frame();
     EXPECT_EQ(Saved(), (Texts{{"gone", "1"}, {"stays", "2"}}));

@@ -285,8 +285,9 @@ TEST_F(Storages, AnAsynchronousSaveWritesTheStateAtItsStart) {
 
 TEST_F(Storages, CanBeDestroyedByTheirSavedListener) {
     std::unique_ptr<Storage> storage;
-    for (auto save : {+[](Storage& one) { one.Save(); }, +[](Storage& one) { one.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), one.Finish(); },
-                      +[](Storage& one) { one.ReplaceData("{}"); }, +[](Storage& one) { one.SaveAsync(), one.Clear(); }}) {
+    for (auto save :
+         {+[](Storage& storage) { storage.Save(); }, +[](Storage& one) { one.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), one.Finish(); },
+          +[](Storage& storage) { storage.ReplaceData("{}"); }, +[](Storage& one) { one.SaveAsync(), one.Clear(); }}) {
         storage = std::make_unique<Storage>("save");
         storage->OnSaved.AddListener([&] { storage.reset(); });
         save(*storage);
@@ -337,7 +338,7 @@ TEST_F(Storages, DeleteTheOwnerFileLast) {
 }
 
 TEST_F(Storages, DoNotRestoreADeletedSave) {
-    for (auto remove : {+[](Storage& one) { one.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
+    for (auto remove : {+[](Storage& storage) { storage.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
         {
             Storage storage("save");
             for (int coins : {7, 8}) storage.Data().coins = coins, storage.Save();

@@ -23,7 +23,7 @@ ActionPtr ISequenceContainer::GetSequenceAction(const Engine::Tracked& objectID,
 }
 
 Sequence& Sequence::EnsureTrack(std::string_view name) {
-    if (Sequence* known = GetTrackSequence(name)) return *known;
+    if (Sequence* existing = GetTrackSequence(name)) return *existing;
     Track track = std::make_shared<Sequence>();
     track->StringID = name;
     track->OnDisposed.Add({this, &Sequence::DisposeSection});
@@ -33,7 +33,7 @@ Sequence& Sequence::EnsureTrack(std::string_view name) {
 }
 
 Sequence* Sequence::GetTrackSequence(std::string_view track) const {
-    auto found = std::find_if(_tracks.begin(), _tracks.end(), [&](const Track& known) { return known->StringID == track; });
+    auto found = std::find_if(_tracks.begin(), _tracks.end(), [&](const Track& candidate) { return candidate->StringID == track; });
     return found == _tracks.end() ? nullptr : found->get();
 }
 
@@ -77,11 +77,11 @@ ActionPtr Sequence::FindAction(const Test& test, bool recursive) const {
 }
 
 bool Sequence::RemoveAction(ASequenceAction& action, bool recursive) {
-    auto held = std::find_if(_actions.begin(), _actions.end(), [&](const ActionPtr& candidate) { return candidate.get() == &action; });
-    if (held != _actions.end()) {
+    auto found = std::find_if(_actions.begin(), _actions.end(), [&](const ActionPtr& candidate) { return candidate.get() == &action; });
+    if (found != _actions.end()) {
         action.OnDisposed.Remove(Callback(this, &Sequence::DisposeAction));
-        if (static_cast<std::size_t>(held - _actions.begin()) < _currentUpdateIndex) --_currentUpdateIndex;
-        _actions.erase(held);
+        if (static_cast<std::size_t>(found - _actions.begin()) < _currentUpdateIndex) --_currentUpdateIndex;
+        _actions.erase(found);
         return true;
     }
     for (const ActionPtr& child : _actions) {
@@ -92,10 +92,10 @@ bool Sequence::RemoveAction(ASequenceAction& action, bool recursive) {
 }
 
 bool Sequence::RemoveTrack(std::string_view track) {
-    auto held = std::find_if(_tracks.begin(), _tracks.end(), [&](const Track& known) { return known->StringID == track; });
-    if (track.empty() || held == _tracks.end()) return false;
-    Track removed = std::move(*held);
-    _tracks.erase(held);
+    auto found = std::find_if(_tracks.begin(), _tracks.end(), [&](const Track& candidate) { return candidate->StringID == track; });
+    if (track.empty() || found == _tracks.end()) return false;
+    Track removed = std::move(*found);
+    _tracks.erase(found);
     removed->OnDisposed.Remove(Callback(this, &Sequence::DisposeSection));
     if (removed->IsActive()) removed->Dispose();
     return true;

@@ -7,9 +7,9 @@
 namespace Orvo::SequenceActions {
 
 void Sequencer::RemoveSingleImmediate(const ASequenceAction& action) {
-    auto held =
+    auto found =
         std::find_if(_immediateActions.begin(), _immediateActions.end(), [&](const ActionPtr& candidate) { return candidate.get() == &action; });
-    if (held != _immediateActions.end()) _immediateActions.erase(held);
+    if (found != _immediateActions.end()) _immediateActions.erase(found);
 }
 
 void Sequencer::Pause(bool pause) {

@@ -16,10 +16,10 @@ Engine::Task<> WaitForFramesTask::Execute(std::stop_token) { co_await Engine::Fr
 
 Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) { co_await (_ignoreScale ? Engine::UnscaledSeconds(_time) : Engine::Seconds(_time)); }
 
-static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorialStepList* active) {
+static void ReportAlreadyActive(const ATutorialStepList& requested, const ATutorialStepList* active) {
     Debug::LogError(
         fmt::format("[TutorialTask] Cannot start tutorial '{}' (asset '{}') because another tutorial '{}' (asset '{}') is already active.",
-                    wanted.AnalyticsID(), wanted.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
+                    requested.AnalyticsID(), requested.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
 }
 
 Engine::Task<> TutorialTask::Execute(std::stop_token) {

@@ -39,8 +39,8 @@ void TaskQueueDefinition::AddTask(TaskPtr task, bool once) {
 }
 
 void TaskQueueDefinition::RemoveTask(const TaskPtr& task) {
-    auto held = std::ranges::find(_dynamicTasks, task);
-    if (held != _dynamicTasks.end()) _dynamicTasks.erase(held);
+    auto found = std::ranges::find(_dynamicTasks, task);
+    if (found != _dynamicTasks.end()) _dynamicTasks.erase(found);
 }
 
 void TaskQueueDefinition::OnTriggered(AQueueTrigger& trigger) {

@@ -215,11 +215,11 @@ TEST_F(TaskQueueTest, OnlyOneQueueOfACategoryRuns) {
     auto& category = Asset<TaskQueueCategoryDefinition>("category", R"({"$type": "TaskQueueCategoryDefinition"})");
     auto& first = Queue("first", R"("category": "category")");
     auto& second = Queue("second", R"("category": "category")");
-    for (TaskQueueDefinition* one : {&first, &second}) {
-        auto task = std::make_shared<PlainStep>(one->Name(), 0);
+    for (TaskQueueDefinition* queue : {&first, &second}) {
+        auto task = std::make_shared<PlainStep>(queue->Name(), 0);
         task->waits = true;
-        one->AddTask(task, false);
-        one->TryStartExecution();
+        queue->AddTask(task, false);
+        queue->TryStartExecution();
     }
     EXPECT_EQ(Take(), "first");
     EXPECT_EQ(category.CurrentExecutingTaskQueue(), &first);

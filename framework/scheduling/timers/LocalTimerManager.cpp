@@ -70,7 +70,7 @@ void LocalTimerManager::NotifyReplaced() {
 void LocalTimerManager::NotifyRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
 
 // Adds a duration. Clamps the result, so that very long durations don't overflow.
-static TimeSpan Later(TimeSpan ticks, TimeSpan by) { return (DateTime(ticks) + by).ticks; }
+static TimeSpan Later(TimeSpan ticks, TimeSpan delay) { return (DateTime(ticks) + delay).ticks; }
 
 void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
 

@@ -12,13 +12,13 @@ using Core::AGame;
 MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> onPassed)
     : _timer(std::move(timerID)), _next(std::move(next)), _onPassed(std::move(onPassed)) {
     _timer.Enable();
-    Align();
+    StartForNextMoment();
     _timer.SignalOnTimerStateChange.AddListener({this, &MomentTimer::OnTimerState});
     AGame::AddApplicationPauseHandler(*this);
     if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MomentTimer::CheckClock});
 }
 
-void MomentTimer::Align() {
+void MomentTimer::StartForNextMoment() {
     std::optional<DateTime> next = _next();
     TimeSpan wait = next ? *next - TimerUtils::Now() : TimeSpan::zero();
     if (wait > TimeSpan::zero()) _timer.StartTimer(wait);
@@ -26,16 +26,16 @@ void MomentTimer::Align() {
 }
 
 void MomentTimer::OnTimerState(TimerState state) {
-    if (state == TimerState::Expired) Pass(this);
+    if (state == TimerState::Expired) HandlePassedMoment(this);
 }
 
 // Waits until the end of the frame, so that other listeners of the timer see it expired first.
-Engine::Task<> MomentTimer::Pass(Engine::Ref<MomentTimer> timer) {
+Engine::Task<> MomentTimer::HandlePassedMoment(Engine::Ref<MomentTimer> timer) {
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
     if (!timer) co_return;
     std::string id = timer->_timer.TimerID();  // copied, since the callback may destroy the timer
     Engine::Guarded(id, [&] { timer->_onPassed(); });
-    if (timer) timer->Align();
+    if (timer) timer->StartForNextMoment();
 }
 
 }  // namespace Orvo::Timer

@@ -15,15 +15,15 @@ public:
     // The owner of the callbacks must outlive this object.
     MomentTimer(std::string timerID, NextMoment next, Engine::Action<> onPassed);
 
-    void Align();
+    void StartForNextMoment();
     void OnApplicationPause(bool paused) override {
         if (!paused) CheckClock();
     }
 
 private:
-    void CheckClock() { Pass(this); }
+    void CheckClock() { HandlePassedMoment(this); }
     void OnTimerState(TimerState state);
-    static Engine::Task<> Pass(Engine::Ref<MomentTimer> timer);
+    static Engine::Task<> HandlePassedMoment(Engine::Ref<MomentTimer> timer);
 
     TimerHandler _timer;
     NextMoment _next;

@@ -12,8 +12,8 @@ const TimeManagerSO::Timers& TimeManagerSO::ListOf(const TimerInfoSO& timer) con
 }
 
 TimeManagerSO::TimerPtr TimeManagerSO::Find(const Timers& timers, std::string_view id) const {
-    auto known = _byID.find(id);
-    return known != _byID.end() && &ListOf(*known->second) == &timers ? known->second : nullptr;
+    auto found = _byID.find(id);
+    return found != _byID.end() && &ListOf(*found->second) == &timers ? found->second : nullptr;
 }
 
 TimeManagerSO::TimerPtr TimeManagerSO::FindActive(std::string_view id) const {
@@ -43,7 +43,7 @@ void TimeManagerSO::Reorder(const TimerPtr& timer) {
 }
 
 void TimeManagerSO::Clear(Timers& timers) {
-    std::erase_if(_byID, [&](const auto& known) { return &ListOf(*known.second) == &timers; });
+    std::erase_if(_byID, [&](const auto& entry) { return &ListOf(*entry.second) == &timers; });
     timers.clear();
 }
 

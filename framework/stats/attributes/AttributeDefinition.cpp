@@ -49,10 +49,10 @@ static const Engine::Described<AttributeDefinitionsTranslator> described;
 
 std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const { return std::holds_alternative<int>(value) ? "int" : "float"; }
 
-void IAttributeValuesProvider::ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted,
-                                              const AttributeValue& found) const {
+void IAttributeValuesProvider::ReportMismatch(const AttributeDefinition& definition, const AttributeValue& expected,
+                                              const AttributeValue& actual) const {
     Debug::LogError(
-        fmt::format("Attribute instance for {} is not of type {}, but of type {}.", definition.UniqueID(), NameOfType(wanted), NameOfType(found)));
+        fmt::format("Attribute instance for {} is not of type {}, but of type {}.", definition.UniqueID(), NameOfType(expected), NameOfType(actual)));
 }
 
 }  // namespace Orvo::Attributes

@@ -72,7 +72,7 @@ protected:
     virtual std::string NameOfType(const AttributeValue& value) const;
 
 private:
-    void ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted, const AttributeValue& found) const;
+    void ReportMismatch(const AttributeDefinition& definition, const AttributeValue& expected, const AttributeValue& actual) const;
 };
 
 template <class T>

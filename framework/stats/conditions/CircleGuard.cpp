@@ -4,8 +4,8 @@
 
 namespace Orvo::Conditions {
 
-void CircleGuard::Report(std::string_view who) {
-    if (!_state->isCircle) Debug::LogError(fmt::format("{} refers to itself in a cycle", who));
+void CircleGuard::Report(std::string_view name) {
+    if (!_state->isCircle) Debug::LogError(fmt::format("{} refers to itself in a cycle", name));
     _state->isCircle = true;
 }
 

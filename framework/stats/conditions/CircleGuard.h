@@ -15,9 +15,9 @@ public:
     explicit CircleGuard(int deepest = 8) : _deepest(deepest) {}
 
     template <class Call>
-    std::invoke_result_t<Call> Run(std::string_view who, Call&& call) {
+    std::invoke_result_t<Call> Run(std::string_view name, Call&& call) {
         using Result = std::invoke_result_t<Call>;
-        if (_state->depth == _deepest) Report(who);
+        if (_state->depth == _deepest) Report(name);
         if (_state->isCircle) return Result();
         Turn turn(_state);
         if constexpr (std::is_void_v<Result>) {
@@ -38,7 +38,7 @@ private:
         ~Turn() { state->isCircle = --state->depth > 0 && state->isCircle; }
         Engine::Held<State> state;  // shared, because the call may destroy the owner of the guard
     };
-    void Report(std::string_view who);
+    void Report(std::string_view name);
 
     int _deepest;
     Engine::Held<State> _state = Engine::Held<State>::Make();

@@ -13,8 +13,8 @@ void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
     type.SaveName("CompoundCondition").Base<ACompoundCondition<std::unique_ptr<ICondition>>>();
     type.Field<&CompoundCondition::_conditions>();
     type.Saved("Conds", &CompoundCondition::_conditions).FormerName("conditions").Replace();
-    type.Check([](const CompoundCondition& all) {
-        const bool isNever = all._matchType == ListConditionMatchType::Any && all._conditions.empty();
+    type.Check([](const CompoundCondition& compound) {
+        const bool isNever = compound._matchType == ListConditionMatchType::Any && compound._conditions.empty();
         return isNever ? "This is never true, because Any needs at least one condition. Add one." : "";
     });
 }

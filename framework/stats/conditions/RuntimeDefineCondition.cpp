@@ -6,8 +6,8 @@
 namespace Orvo::Utils {
 
 bool GlobalRuntimeDefines::Contains(std::string_view define) {
-    std::vector<std::string> all = RuntimeDefineUtils::AllDefines(Instance());
-    return std::ranges::find(all, define) != all.end();
+    std::vector<std::string> defines = RuntimeDefineUtils::AllDefines(Instance());
+    return std::ranges::find(defines, define) != defines.end();
 }
 
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) { type.Field<&GlobalRuntimeDefines::_currentDefines>(); }

@@ -7,7 +7,7 @@ namespace Orvo::EffectSystem {
 
 // Keeps the effect alive during the event, because a container may release it.
 void AEffect::Raise(Event& event) {
-    std::shared_ptr<AEffect> kept = weak_from_this().lock();
+    std::shared_ptr<AEffect> self = weak_from_this().lock();
     event.Dispatch(*this);
 }
 
@@ -30,7 +30,7 @@ void AEffect::OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine:
 }
 
 void AEffect::Dispose() {
-    std::shared_ptr<AEffect> kept = weak_from_this().lock();
+    std::shared_ptr<AEffect> self = weak_from_this().lock();
     Raise(OnDisposeEvent);
     _expirationMods.clear();
     for (Event* event : {&OnExpiredEvent, &OnEffectChanged, &OnDisposeEvent}) event->RemoveAllListeners();
@@ -50,7 +50,7 @@ void AEffect::CopyValuesTo(AEffect& target) const {
 }
 
 void ATriggerEffect::OnTriggerActivated(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) {
-    std::shared_ptr<AEffect> kept = weak_from_this().lock();
+    std::shared_ptr<AEffect> self = weak_from_this().lock();
     AEffect::OnTriggerActivated(trigger, target, args);
     if (Reacts(trigger)) OnEffectTriggered(trigger, target, args);
 }

@@ -99,7 +99,7 @@ bool AModifiableVariable::IsSurelyNew(const std::string& id) {
 }
 
 void AModifiableVariable::SetRecord(Record record) {
-    auto isSame = [&](const Record& known) { return known == record || known->ID == record->ID; };
+    auto isSame = [&](const Record& existing) { return existing == record || existing->ID == record->ID; };
     auto same = IsSurelyNew(record->ID) ? _records.rend() : std::find_if(_records.rbegin(), _records.rend(), isSame);
     if (same != _records.rend()) {
         *same = std::move(record);

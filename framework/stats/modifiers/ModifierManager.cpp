@@ -23,10 +23,10 @@ void ModifierManager::SuppressAccountModifiers(bool isSuppressed) {
     }
 }
 
-void ModifierManager::AddAccountProvider(IModifierProvider& provider, Core::Subscriptions& until) {
-    until.WhenService<ModifierManager>([&](ModifierManager& manager) {
+void ModifierManager::AddAccountProvider(IModifierProvider& provider, Core::Subscriptions& subscriptions) {
+    subscriptions.WhenService<ModifierManager>([&](ModifierManager& manager) {
         manager.AddAccountProvider(provider);
-        until.EndWith([manager = Engine::Ref(&manager), &provider] {
+        subscriptions.EndWith([manager = Engine::Ref(&manager), &provider] {
             if (manager) manager->RemoveProvider(&provider);
         });
     });

@@ -23,13 +23,13 @@ ModifierResolver::~ModifierResolver() {
 }
 
 ModifierResolver::Fitting ModifierResolver::FittingFor(IModifierReceiver& receiver) {
-    Fitting& known = _fitting[typeid(receiver)];
-    if (known) return known;
+    Fitting& cached = _fitting[typeid(receiver)];
+    if (cached) return cached;
     ModifierList fitting;
     for (const auto& modifier : _currentModifiers) {
         if (modifier && modifier->IsVariableOwner(receiver)) fitting.push_back(modifier);
     }
-    return known = Fitting::Make(std::move(fitting));
+    return cached = Fitting::Make(std::move(fitting));
 }
 
 void ModifierResolver::AddReceiver(IModifierReceiver& receiver) {
@@ -69,9 +69,9 @@ void ModifierResolver::Unfollow(IModifierProvider& provider) {
 }
 
 void ModifierResolver::RemoveProvider(IModifierProvider* provider) {
-    auto known = std::find(_providers.begin(), _providers.end(), provider);
-    if (!provider || known == _providers.end()) return;
-    _providers.erase(known);
+    auto found = std::find(_providers.begin(), _providers.end(), provider);
+    if (!provider || found == _providers.end()) return;
+    _providers.erase(found);
     Unfollow(*provider);
     Renew({provider}, {});
 }

@@ -84,14 +84,14 @@ TEST_F(FeatureTest, UnlocksWhenItsConditionIsMetAndItsTutorialIsCompleted) {
         R"({"$type": "FeatureDefinition", "unlockTutorialFlag": "data/flag", "unlockCondition": {"$type": "ManualToggleRequirement"}})");
     auto& condition = const_cast<Utils::ManualToggleRequirement&>(*Engine::As<const Utils::ManualToggleRequirement>(feature.UnlockCondition()));
     Features::FeatureUnlockedRequirement requirement(&feature);
-    Features::FeatureUnlockedCondition current(&feature), own(&feature, false);
+    Features::FeatureUnlockedCondition current(&feature), ignoringParents(&feature, false);
     Counter changes;
     requirement.RegisterListeners();
     requirement.StateChangedSignal().AddListener({&changes, &Counter::Count});
 
     condition.SetEnabledValue(true);
     EXPECT_FALSE(requirement.Evaluate());
-    EXPECT_TRUE(own.Evaluate());
+    EXPECT_TRUE(ignoringParents.Evaluate());
     feature.UnlockTutorialFlag()->SetIsCompleted(true);
     EXPECT_FALSE(current.Evaluate());
     EXPECT_EQ(changes.calls, 0);

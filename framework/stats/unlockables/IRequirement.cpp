@@ -19,9 +19,9 @@ void IRequirement::RemoveFollower(const Engine::Action<>& follower) {
     if (_followers.IsEmpty()) UnregisterListeners();
 }
 
-void IRequirement::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) {
+void IRequirement::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& subscriptions) {
     AddFollower(follower);
-    until.EndWith([requirement = Engine::Ref(this), follower] {
+    subscriptions.EndWith([requirement = Engine::Ref(this), follower] {
         if (requirement) requirement->RemoveFollower(follower);
     });
 }

@@ -20,8 +20,8 @@ public:
     // and events that can change its result. Adding the same follower twice has no further effect.
     void AddFollower(const Engine::Action<>& follower);
     void RemoveFollower(const Engine::Action<>& follower);
-    // Adds a follower. It is removed automatically when the subscriptions in `until` end.
-    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until);
+    // Adds a follower. It is removed automatically when the `subscriptions` end.
+    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& subscriptions);
 
     // Dispatched if a source has changed. The result can still be the same.
     virtual Engine::Signal<>& StateChangedSignal() = 0;

@@ -4,7 +4,7 @@
 
 namespace Entities::InspectorScripting {
 
-void InlineBehaviour::SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement) {
+void InlineBehaviour::SetRequirement(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement) {
     Disable();
     _when = std::move(requirement);
 }

@@ -11,7 +11,7 @@ class InlineBehaviour : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<InlineBehaviour>& type);
 
-    void SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement);
+    void SetRequirement(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement);
     void Enable();
     // Stops observing the requirement. The last applied state isn't reset.
     void Disable() { _followed.End(); }

@@ -30,8 +30,8 @@ void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& typ
     type.Field<&CompoundRequirement::_requirements>();
     type.Saved("Op", &CompoundRequirement::_matchType).FormerName("operator");
     type.Saved("Conds", &CompoundRequirement::_requirements).Replace();
-    type.Check([](const CompoundRequirement& all) {
-        const bool isNever = all._matchType == Conditions::ListConditionMatchType::Any && all._requirements.empty();
+    type.Check([](const CompoundRequirement& compound) {
+        const bool isNever = compound._matchType == Conditions::ListConditionMatchType::Any && compound._requirements.empty();
         return isNever ? "This is never met, because Any needs at least one requirement. Add one." : "";
     });
 }

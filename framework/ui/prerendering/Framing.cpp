@@ -36,18 +36,18 @@ void ScaleToFitCamera(Engine::Camera& camera, const std::vector<Vector3>& corner
     Engine::Transform& eye = camera.GetTransform();
     glm::mat3 fromEye(eye.Right(), eye.Up(), eye.Forward());
     std::vector<Vector3> places;
-    Engine::Bounds seen;
-    for (const Vector3& corner : corners) seen.Grow(places.emplace_back(corner * fromEye));
-    if (seen.IsEmpty()) return;
+    Engine::Bounds bounds;
+    for (const Vector3& corner : corners) bounds.Grow(places.emplace_back(corner * fromEye));
+    if (bounds.IsEmpty()) return;
     if (camera.IsOrthographic()) {
-        Vector3 reach = seen.Extents() * (1 + padding);
+        Vector3 reach = bounds.Extents() * (1 + padding);
         camera.SetOrthographicSize(std::max(reach.y, reach.x / camera.Aspect()));
-        Vector3 position = seen.Center();
-        position.z = seen.min.z - camera.NearPlane() - 1;
+        Vector3 position = bounds.Center();
+        position.z = bounds.min.z - camera.NearPlane() - 1;
         return eye.SetPosition(fromEye * position);
     }
     float slope = std::tan(glm::radians(camera.FieldOfView()) / 2), aspect = camera.Aspect(), distance = 0;
-    Vector3 middle = seen.Center();
+    Vector3 middle = bounds.Center();
     for (const Vector3& position : places) {
         float reach = std::max(std::abs(position.x - middle.x) / aspect, std::abs(position.y - middle.y));
         distance = std::max(distance, reach * (1 + padding) / slope - (position.z - middle.z));

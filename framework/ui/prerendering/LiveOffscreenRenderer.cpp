@@ -17,20 +17,20 @@ namespace {
 // Reduces the corners to the widest ones at each height. They are enough because the content rotates around its vertical axis, and a model can have
 // 100,000 corners.
 std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& middle) {
-    Engine::Bounds all;
-    for (const Vector3& corner : corners) all.Grow(corner);
-    if (all.IsEmpty()) return {};
+    Engine::Bounds bounds;
+    for (const Vector3& corner : corners) bounds.Grow(corner);
+    if (bounds.IsEmpty()) return {};
     struct Slice {
         float reach = 0, height = 0;
     };
     std::array<Slice, 64> slices;
-    float slicesPerUnit = static_cast<float>(slices.size() - 1) / std::max(all.max.y - all.min.y, 1e-6f);
+    float slicesPerUnit = static_cast<float>(slices.size() - 1) / std::max(bounds.max.y - bounds.min.y, 1e-6f);
     for (const Vector3& corner : corners) {
-        Slice& slice = slices[static_cast<std::size_t>((corner.y - all.min.y) * slicesPerUnit)];
+        Slice& slice = slices[static_cast<std::size_t>((corner.y - bounds.min.y) * slicesPerUnit)];
         float reach = std::hypot(corner.x - middle.x, corner.z - middle.z);
         if (reach > slice.reach) slice = {reach, corner.y};
     }
-    std::vector<Vector3> turned{{middle.x, all.min.y, middle.z}, {middle.x, all.max.y, middle.z}};
+    std::vector<Vector3> turned{{middle.x, bounds.min.y, middle.z}, {middle.x, bounds.max.y, middle.z}};
     for (const auto& [reach, height] : slices) {
         if (reach <= 0) continue;
         for (Vector3 side : {Vector3(reach, 0, 0), Vector3(-reach, 0, 0), Vector3(0, 0, reach), Vector3(0, 0, -reach)}) {
@@ -42,11 +42,11 @@ std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& 
 
 // Returns a position far below the world, and far from all other contents that are rendered at the same time.
 Vector3 PlaceFor(Engine::StageObject& content) {
-    static std::vector<Engine::Ref<Engine::StageObject>> shown;
-    auto found = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });
-    if (found == shown.end()) found = shown.emplace(found);
+    static std::vector<Engine::Ref<Engine::StageObject>> objects;
+    auto found = std::ranges::find_if(objects, [](const auto& other) { return !other || !other->IsActive(); });
+    if (found == objects.end()) found = objects.emplace(found);
     *found = &content;
-    return {0, -500.0f * static_cast<float>(found - shown.begin() + 1), 0};
+    return {0, -500.0f * static_cast<float>(found - objects.begin() + 1), 0};
 }
 
 }  // namespace

@@ -26,9 +26,9 @@ using Engine::Transform;
 
 namespace {
 
-std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
-    static std::vector<Engine::Ref<PrerenderedSprite>> wanted;
-    return wanted;
+std::vector<Engine::Ref<PrerenderedSprite>>& RequestedSprites() {
+    static std::vector<Engine::Ref<PrerenderedSprite>> sprites;
+    return sprites;
 }
 
 using Disablers = std::vector<ObjectPrerenderDisabler*>;
@@ -37,19 +37,19 @@ using Disablers = std::vector<ObjectPrerenderDisabler*>;
 void CopyBodies(const StageObject& original, StageObject& copy, const Disablers& disablers) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
-        auto& shown = copy.AddComponent<MeshRenderer>();
-        shown.SetMesh(body->GetMesh());
-        if (!body->GetMesh()->Halos.empty()) shown.OwnMesh()->Halos.clear();  // the texture would cut off the halos
-        shown.SetMaterial(body->GetMaterial());
-        shown.OwnValues = body->OwnValues;
+        auto& meshCopy = copy.AddComponent<MeshRenderer>();
+        meshCopy.SetMesh(body->GetMesh());
+        if (!body->GetMesh()->Halos.empty()) meshCopy.OwnMesh()->Halos.clear();  // the texture would cut off the halos
+        meshCopy.SetMaterial(body->GetMaterial());
+        meshCopy.OwnValues = body->OwnValues;
     }
     if (auto* picture = original.GetComponent<SpriteRenderer>(); picture && picture->IsEnabled()) {
-        auto& shown = copy.AddComponent<SpriteRenderer>();
-        shown.SetSprite(picture->GetSprite());
-        shown.SetColor(picture->GetColor());
-        shown.SetSize(picture->Size());
-        shown.SetMaterial(picture->GetMaterial());
-        shown.OwnValues = picture->OwnValues;
+        auto& spriteCopy = copy.AddComponent<SpriteRenderer>();
+        spriteCopy.SetSprite(picture->GetSprite());
+        spriteCopy.SetColor(picture->GetColor());
+        spriteCopy.SetSize(picture->Size());
+        spriteCopy.SetMaterial(picture->GetMaterial());
+        spriteCopy.OwnValues = picture->OwnValues;
     }
     if (auto* stated = original.GetComponent<BoundsProvider>()) copy.AddComponent<BoundsProvider>().SetLocalBounds(stated->LocalBounds());
     for (const auto& child : original.Children()) {
@@ -72,7 +72,7 @@ void PrerenderedSprite::Paint(Engine::Painter& painter, const Engine::Rect& area
 }
 
 void PrerenderedSprite::Prepare() const {
-    if (!GetTexture() && !std::exchange(_isWanted, true)) Wanted().emplace_back(const_cast<PrerenderedSprite*>(this));
+    if (!GetTexture() && !std::exchange(_isWanted, true)) RequestedSprites().emplace_back(const_cast<PrerenderedSprite*>(this));
 }
 
 void PrerenderedSprite::SetPicture(Engine::Texture& picture) {
@@ -106,7 +106,7 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
 
 bool PrerenderManager::IsBehind() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
-    return manager && Engine::HasViewers && (!Wanted().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
+    return manager && Engine::HasViewers && (!RequestedSprites().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
 }
 
 Engine::Task<> PrerenderManager::CatchUp() {
@@ -153,7 +153,7 @@ void PrerenderManager::DropOldPictures() {
 
 void PrerenderManager::OnDestroy() {
     for (const auto& [figure, shared] : _shared) Engine::Destroy(shared.sprite.Get());
-    for (const Request& request : _queue) Wanted().push_back(request.sprite);
+    for (const Request& request : _queue) RequestedSprites().push_back(request.sprite);
     Engine::Destroy(_renderTexture.Get());
     AServiceManager::OnDestroy();
 }
@@ -162,7 +162,7 @@ void PrerenderManager::OnDestroy() {
 void PrerenderManager::OnFrame() {
     if (!Engine::HasViewers) return;
     if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // textures are lost together with their graphics context
-    for (const auto& sprite : std::exchange(Wanted(), {})) {
+    for (const auto& sprite : std::exchange(RequestedSprites(), {})) {
         if (!sprite) continue;
         Request& request = _queue.emplace_back(sprite);
         if (!sprite->Original()) request.figure = sprite->Figure().LoadAsync();

@@ -31,13 +31,13 @@ void BoundsProvider::SetBounds(const Bounds& bounds) {
 }
 
 void BoundsProvider::AutoDetectBounds() {
-    Bounds seen;
+    Bounds bounds;
     Engine::Matrix4 toObject = glm::inverse(GetTransform().LocalToWorld());
     GetObject().ForEachInChildren<Engine::Renderer>(false, [&](const Engine::Renderer& part) {
         if (Engine::As<Engine::ParticleSystem>(&part) || Engine::As<Engine::TrailRenderer>(&part)) return;
-        seen.Grow(part.WorldBounds().Moved(toObject));
+        bounds.Grow(part.WorldBounds().Moved(toObject));
     });
-    SetLocalBounds(seen);
+    SetLocalBounds(bounds);
 }
 
 bool ObjectPrerenderDisabler::Hides(const Engine::StageObject& part) const {

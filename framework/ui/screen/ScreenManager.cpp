@@ -165,8 +165,8 @@ std::shared_ptr<AScreenChangeController> ScreenManager::ChooseController(const I
 }
 
 ScreenManager::Detail ScreenManager::GetOrCreateScreenDetail(IScreenDefinition& screenDefinition) {
-    auto known = std::ranges::find_if(_screenDetails, [&](const Detail& screen) { return screen->IsOf(screenDefinition); });
-    if (known != _screenDetails.end()) return *known;
+    auto found = std::ranges::find_if(_screenDetails, [&](const Detail& screen) { return screen->IsOf(screenDefinition); });
+    if (found != _screenDetails.end()) return *found;
     return _screenDetails.emplace_back(std::make_shared<ScreenDetail>(screenDefinition));
 }
 

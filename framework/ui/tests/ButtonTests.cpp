@@ -119,10 +119,10 @@ TEST_F(Buttons, ToggleButtonAppliesItsPressAndReleaseActions) {
     struct Case {
         std::string_view actions, states;
     };
-    for (Case one :
+    for (Case testCase :
          {Case{"", "1010"}, {R"(, "onPress": "Toggle", "onRelease": "None")", "10"}, {R"(, "onPress": "None", "onRelease": "True")", "11"}}) {
-        auto& button = Get<ButtonWithToggleBehaviour>(
-            MakeButton(fmt::format(R"("ToggleStageObject", {{"$type": "ButtonWithToggleBehaviour", "toggle": "#made/Button"{}}})", one.actions)));
+        auto& button = Get<ButtonWithToggleBehaviour>(MakeButton(
+            fmt::format(R"("ToggleStageObject", {{"$type": "ButtonWithToggleBehaviour", "toggle": "#made/Button"{}}})", testCase.actions)));
         std::string states;
         button.OnToggled.AddListener([&](bool state) { states += state ? '1' : '0'; });
         Engine::PointerEvent finger;
@@ -130,7 +130,7 @@ TEST_F(Buttons, ToggleButtonAppliesItsPressAndReleaseActions) {
             button.OnPointerDown(finger);
             button.OnPointerUp(finger);
         }
-        EXPECT_EQ(states, one.states) << one.actions;
+        EXPECT_EQ(states, testCase.states) << testCase.actions;
     }
 }
 

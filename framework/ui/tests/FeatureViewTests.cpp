@@ -228,11 +228,11 @@ TEST_F(UnlockableViews, FollowTheirRequirementsWhileShown) {
         EXPECT_EQ(view.GetComponent<LockedDisplayView>()->CurrentState() == LockedDisplayState::Hidden, isToggled);
         return isToggled;
     };
-    for (auto* one : views) one->OnShowView(nullptr);
+    for (auto* view : views) view->OnShowView(nullptr);
     EXPECT_FALSE(isOpen());
     requirement.SetEnabledValue(true);
     EXPECT_TRUE(isOpen());
-    for (auto* one : views) one->OnHideView(nullptr);
+    for (auto* view : views) view->OnHideView(nullptr);
     requirement.SetEnabledValue(false);
     EXPECT_TRUE(isOpen());
 }

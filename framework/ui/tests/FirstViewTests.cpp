@@ -27,13 +27,13 @@ TEST_F(FirstViews, WindowOpensAfterItsScreenIsLoaded) {
         View::WindowDefinition* window;
         bool tookCharge;
     } cases[] = {{nullptr, &Definition("news"), false}, {town, nullptr, false}, {town, &Definition("news"), true}};
-    for (const auto& one : cases) {
-        WindowOnScreenLoadFinalizer finalizer(one.screen, one.window);
+    for (const auto& testCase : cases) {
+        WindowOnScreenLoadFinalizer finalizer(testCase.screen, testCase.window);
         Engine::Task<bool> done = finalizer.TryFinalizeLoad();
         Run();
-        EXPECT_EQ(done.Result(), one.tookCharge);
-        EXPECT_EQ(Engine::Scene::Find("Town") != nullptr, one.screen != nullptr);
-        EXPECT_EQ(windows->OpenedWindows().size(), one.tookCharge ? 1u : 0u);
+        EXPECT_EQ(done.Result(), testCase.tookCharge);
+        EXPECT_EQ(Engine::Scene::Find("Town") != nullptr, testCase.screen != nullptr);
+        EXPECT_EQ(windows->OpenedWindows().size(), testCase.tookCharge ? 1u : 0u);
     }
 }
 

@@ -119,16 +119,16 @@ TEST_F(Notifications, ViewsChangeTheCountWhenHidden) {
         std::string_view change;
         int before, after;
     };
-    for (Case one : {Case{"Increment", 2, 3}, {"Decrement", 2, 1}, {"Decrement", 0, 0}, {"Set", 2, 7}, {"Enable", 2, 1}, {"Clear", 2, 0}}) {
+    for (Case testCase : {Case{"Increment", 2, 3}, {"Decrement", 2, 1}, {"Decrement", 0, 0}, {"Set", 2, 7}, {"Enable", 2, 1}, {"Clear", 2, 0}}) {
         auto& view = Get<View::AViewBehaviour>(
             Make(fmt::format(R"({{"components": [{{"$type": "NotificationModifierViewBehaviour", "holder": "data/skins", "change": "{}", "count": 7,
                 "when": "OnHide"}}]}})",
-                             one.change)));
-        Holder("skins").SetOwnNotificationsCount(one.before);
+                             testCase.change)));
+        Holder("skins").SetOwnNotificationsCount(testCase.before);
         view.OnShowView(nullptr);
-        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), one.before);
+        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), testCase.before);
         view.OnHideView(nullptr);
-        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), one.after) << one.change;
+        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), testCase.after) << testCase.change;
     }
 }
 

@@ -23,17 +23,17 @@ TEST_F(ProgressTest, TransformsChangeOnlyTheDisplayedValue) {
         std::string_view transforms;
         float given, shown;
     };
-    for (const Case& one : {
+    for (const Case& testCase : {
              Case{R"([{"$type": "HalvedMirroredProgressTransform"}])", 0.75f, 0.5f},
              Case{R"([{"$type": "HalvedMirroredProgressTransform"}])", 0.25f, 0.5f},
              Case{R"([{"$type": "MirroredProgressTransform"}, {"$type": "ClampProgressTransform", "min": 0.2, "max": 0.8}])", 0.1f, 0.8f},
          }) {
         auto& made = Make(fmt::format(R"({{"components": ["Image", {{"$type": "BasicProgressBarDisplay", "image": "#made", "transforms": {}}}]}})",
-                                      one.transforms));
+                                      testCase.transforms));
         auto& display = Get<AProgressDisplay>(made);
-        display.SetProgress(one.given);
-        EXPECT_FLOAT_EQ(Get<Image>(made).FillAmount(), one.shown) << one.transforms;
-        EXPECT_EQ(display.Progress(), one.given);
+        display.SetProgress(testCase.given);
+        EXPECT_FLOAT_EQ(Get<Image>(made).FillAmount(), testCase.shown) << testCase.transforms;
+        EXPECT_EQ(display.Progress(), testCase.given);
     }
 }
 

@@ -75,9 +75,9 @@ TEST_F(Transitions, SwipeMovesBothScreens) {
                  {SwipeDirection::Right, {0.25f, 0}, {-0.75f, 0}},
                  {SwipeDirection::Down, {0, -0.25f}, {0, 0.75f}},
                  {SwipeDirection::Up, {0, 0.25f}, {0, -0.75f}}};
-    for (const auto& one : cases) {
-        EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, one.direction, SwipeMode::Leaving), one.leaving);
-        EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, one.direction, SwipeMode::Arriving), one.arriving);
+    for (const auto& testCase : cases) {
+        EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, testCase.direction, SwipeMode::Leaving), testCase.leaving);
+        EXPECT_EQ(ISwipeTransitionController::OffsetAt(0.25f, testCase.direction, SwipeMode::Arriving), testCase.arriving);
     }
 }
 

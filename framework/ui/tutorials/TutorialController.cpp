@@ -151,9 +151,9 @@ void TutorialController::FocusSpotlight(const TutorialStep& step, std::initializ
     if (step.InstantSpotlight) _spotlight->SnapToTargets();
 }
 
-static StageObject& Resolve(const TutorialStep::Reference& reference, std::string_view what) {
+static StageObject& Resolve(const TutorialStep::Reference& reference, std::string_view role) {
     StageObject* target = reference ? reference->GetValue() : nullptr;
-    if (!target) throw std::runtime_error(fmt::format("Value of {} {} is null", what, reference ? reference->Name() : "NULL"));
+    if (!target) throw std::runtime_error(fmt::format("Value of {} {} is null", role, reference ? reference->Name() : "NULL"));
     return *target;
 }
 

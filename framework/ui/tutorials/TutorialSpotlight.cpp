@@ -17,9 +17,9 @@ using Engine::Vector3;
 SpotlightShape SpotlightShape::Around(const Vector2& windowSize, bool ellipse, float maxCornerRadius) {
     Vector2 half = windowSize / 2.f;
     if (ellipse) return {{0, 0}, half};
-    float around = glm::length(half);
-    if (maxCornerRadius < 1) return {{0, 0}, Vector2(around)};
-    float radius = std::min(around, maxCornerRadius);
+    float radiusAround = glm::length(half);
+    if (maxCornerRadius < 1) return {{0, 0}, Vector2(radiusAround)};
+    float radius = std::min(radiusAround, maxCornerRadius);
     return {glm::max(half - radius, Vector2(0)), Vector2(radius)};
 }
 
@@ -106,9 +106,10 @@ void TutorialSpotlightController::Paint(Engine::Painter& painter) const {
         vertices.push_back({edge - outwards * Feather / 2.f, {0, 0}, clear});
         vertices.push_back({edge + outwards * Feather / 2.f, {0, 0}, dark});
         vertices.push_back({edge + outwards * farAway, {0, 0}, dark});
-        int here = i * 3, next = (i + 1) % corners * 3;
+        int current = i * 3, next = (i + 1) % corners * 3;
         for (int line : {0, 1}) {
-            for (int index : {here + line, next + line, here + line + 1, here + line + 1, next + line, next + line + 1}) indices.push_back(index);
+            for (int index : {current + line, next + line, current + line + 1, current + line + 1, next + line, next + line + 1})
+                indices.push_back(index);
         }
     }
     painter.DrawMesh(vertices, indices);

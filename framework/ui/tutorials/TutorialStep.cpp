@@ -55,18 +55,18 @@ bool TutorialStepList::IsReadyToStart() const {
 std::string TutorialStepList::DescribeStartConditions() const {
     if (!_enabled) return "disabled";
     if (_startConditions.empty()) return "no start conditions";
-    std::string all;
-    for (const auto& held : _startConditions) {
-        if (!all.empty()) all += ", ";
-        if (const Orvo::Conditions::ICondition* condition = held.get()) {
+    std::string texts;
+    for (const auto& startCondition : _startConditions) {
+        if (!texts.empty()) texts += ", ";
+        if (const Orvo::Conditions::ICondition* condition = startCondition.get()) {
             bool holds = false;
             Engine::Guarded(Name(), [&] { holds = condition->Evaluate(); });
-            all += fmt::format("{}={}", Engine::ShortName(typeid(*condition)), holds);
+            texts += fmt::format("{}={}", Engine::ShortName(typeid(*condition)), holds);
         } else {
-            all += "null condition";
+            texts += "null condition";
         }
     }
-    return all;
+    return texts;
 }
 
 void TutorialStepList::CancelAnyActiveWaitUntils() {

@@ -94,7 +94,7 @@ void TutorialsManager::CancelCurrentTutorial() {
 }
 
 void TutorialsManager::DeactivateTutorial() {
-    if (TutorialController* ended = _tutorialInstance.Get()) Engine::Destroy(&ended->GetObject());
+    if (TutorialController* endedTutorial = _tutorialInstance.Get()) Engine::Destroy(&endedTutorial->GetObject());
     _tutorialInstance = nullptr;
     SchedulePendingStarts();
     TutorialDeactivated.Dispatch();

@@ -25,8 +25,8 @@ void CameraKeepWidth::OnCreate() {
 void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
     auto* camera = GetComponent<Engine::Camera>();
     if (!camera) return;
-    float needed = glm::degrees(2 * std::atan(std::tan(glm::radians(_fieldOfViewAcross) / 2) / camera->Aspect()));
-    camera->SetFieldOfView(std::max(_fieldOfView, needed));
+    float neededAngle = glm::degrees(2 * std::atan(std::tan(glm::radians(_fieldOfViewAcross) / 2) / camera->Aspect()));
+    camera->SetFieldOfView(std::max(_fieldOfView, neededAngle));
     if (_movesAhead == 0) return;
     Engine::Vector3 ahead = glm::normalize(GetTransform().Forward() * Engine::Vector3(1, 0, 1));
     GetTransform().SetPosition(_place + ahead * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);

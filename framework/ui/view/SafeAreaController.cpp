@@ -12,8 +12,8 @@ Engine::Rect SafeAreaLayout::GetSafeArea() const { return Engine::Screen::SafeAr
 // Converts an area in pixels to anchors, where the whole canvas ranges from (0, 0) to (1, 1).
 static Engine::Rect PartOfCanvas(const Engine::Rect& area, const Engine::StageObject& object) {
     const Engine::Canvas* canvas = Engine::Canvas::Of(object);
-    Engine::Vector2 whole = canvas ? canvas->PixelRect().size : Engine::Screen::Size();
-    return {area.min / whole, area.size / whole};
+    Engine::Vector2 canvasSize = canvas ? canvas->PixelRect().size : Engine::Screen::Size();
+    return {area.min / canvasSize, area.size / canvasSize};
 }
 
 void SafeAreaController::Refresh() {

@@ -63,8 +63,8 @@ void BaseWindowController::HandleGameEvent(std::string_view eventID, bool& stopP
     close->immediately ? CloseWindowImmediately(close->result) : CloseWindow(close->result);
 }
 
-void BaseWindowController::Guard(std::string_view where, Engine::FunctionRef<void()> hook) const {
-    if (_windowDetail) WindowErrors::Guard(*_windowDetail, where, hook);
+void BaseWindowController::Guard(std::string_view hookName, Engine::FunctionRef<void()> hook) const {
+    if (_windowDetail) WindowErrors::Guard(*_windowDetail, hookName, hook);
 }
 
 void BaseWindowController::NotifyFocusChange() {

@@ -85,7 +85,7 @@ private:
     static constexpr std::string_view ErrorInShow = ",  in method 'WindowDetail.OpenBehavior': Read exception above!";
     static constexpr std::string_view ErrorInHide = " in method 'WindowDetail.ClosedBehavior'. See previous exception.";
     // Calls a hook and logs its exceptions, because a failed hook must not prevent the window from opening or closing.
-    void Guard(std::string_view where, Engine::FunctionRef<void()> hook) const;
+    void Guard(std::string_view hookName, Engine::FunctionRef<void()> hook) const;
 
     void NotifyStateChange() { WindowStateChanged.Dispatch(State()); }
     void NotifyFocusChange();

@@ -47,8 +47,8 @@ Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings
     return picture;
 }
 
-void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& wanted, std::uint32_t layers) {
-    BlurSettings settings = Affordable(wanted);
+void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& wantedBlur, std::uint32_t layers) {
+    BlurSettings settings = Affordable(wantedBlur);
     picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
     if (!Engine::HasViewers) return;
     SignalWillRenderBlurredBackground.Dispatch();

@@ -55,8 +55,9 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
     });
     if (!isEmpty) {
         SetState(during);
-        Engine::Sequence& sequence = Tweening::BuildSequence(
-            [&](Engine::Sequence& all) { ForEach([&](const AFluentAnimation& animation) { animation.AddTo(all, *_animationTarget, 1, closes); }); });
+        Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& sequence) {
+            ForEach([&](const AFluentAnimation& animation) { animation.AddTo(sequence, *_animationTarget, 1, closes); });
+        });
         sequence.SetUnscaled(isUnscaled);
         co_await _player.Play(sequence, closes);
     }
@@ -106,8 +107,10 @@ void WindowAnimationPresetsController::SetToClosedState() {
 }
 
 Engine::Task<> WindowAnimationPresetsController::Play(const FluentWindowAnimationPreset& preset, bool backwards) {
-    Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& all) {
-        ForEach(preset, [&](Engine::StageObject& object, const AFluentAnimation& animation) { animation.AddTo(all, object, _timeScale, backwards); });
+    Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& builtSequence) {
+        ForEach(preset, [&](Engine::StageObject& object, const AFluentAnimation& animation) {
+            animation.AddTo(builtSequence, object, _timeScale, backwards);
+        });
     });
     sequence.SetUnscaled();
     return _player.Play(sequence, backwards);

@@ -26,9 +26,9 @@ static const Engine::Reviewed<OpenWindowButton> openerNeedsFittingContext([](con
         button.Window() ? Engine::As<Engine::StageObject>(Engine::Assets::FindLoaded(button.Window()->TemplateObjectReference().Key())) : nullptr;
     auto* window = root ? root->GetComponent<AWindowController>() : nullptr;
     if (!window || !button.Context()) return;
-    const Engine::Type* given = Engine::Type::Find(button.Context().Type());
-    const Engine::Type* wanted = window->ContextType() ? Engine::Type::Find(*window->ContextType()) : nullptr;
-    if (given && wanted && !given->DerivesFrom(*wanted))
+    const Engine::Type* buttonContextType = Engine::Type::Find(button.Context().Type());
+    const Engine::Type* contextType = window->ContextType() ? Engine::Type::Find(*window->ContextType()) : nullptr;
+    if (buttonContextType && contextType && !buttonContextType->DerivesFrom(*contextType))
         review.Report(UnfitContext(button.Context(), *window->ContextType()), button.GetObject().Path().substr(1));
 });
 static const Engine::NeedsComponent<AWindowButton, Engine::Button> windowButtonNeedsButton;

@@ -34,9 +34,9 @@ auto TaskOf(std::optional<Wait>& wait) {
 
 template <class... Value>
 auto Done(const Value&... value) {
-    Engine::Completion<Value...> done;
-    done.Set(value...);
-    return done.GetTask();
+    Engine::Completion<Value...> completion;
+    completion.Set(value...);
+    return completion.GetTask();
 }
 
 }  // namespace
@@ -88,8 +88,8 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
     _rootStageObject->SetParent(&parent, false);
 }
 
-MayCancel WindowDetail::Call(std::string_view where, Engine::FunctionRef<void()> hook) {
-    if (_windowController) WindowErrors::Guard(*this, where, hook);
+MayCancel WindowDetail::Call(std::string_view hookName, Engine::FunctionRef<void()> hook) {
+    if (_windowController) WindowErrors::Guard(*this, hookName, hook);
     // An inactive window isn't notified of its own destruction, so check for it here.
     bool isGone = _windowController.WasSet() && !_windowController;
     if (auto* windows = isGone ? Core::AGame::Service<WindowManager>() : nullptr) windows->OnWindowDestroyed(*this);

@@ -66,7 +66,7 @@ private:
     WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
 
     // Calls foreign code, such as a hook of the window's controller, and logs its exceptions.
-    MayCancel Call(std::string_view where, Engine::FunctionRef<void()> hook);
+    MayCancel Call(std::string_view hookName, Engine::FunctionRef<void()> hook);
     MayCancel Show();
     MayCancel Hide();
     void DispatchOnClosed();

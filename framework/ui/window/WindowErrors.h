@@ -13,9 +13,9 @@ class WindowDetail;
 // window continues.
 namespace WindowErrors {
 
-// Calls code and handles its exceptions. Returns false if there was one. where is appended to the log message.
-bool Guard(const WindowDetail& window, std::string_view where, Engine::FunctionRef<void()> code);
-void Report(const WindowDetail& window, std::string_view where, const std::exception_ptr& error);
+// Calls code and handles its exceptions. Returns false if there was one. hookName is appended to the log message.
+bool Guard(const WindowDetail& window, std::string_view hookName, Engine::FunctionRef<void()> code);
+void Report(const WindowDetail& window, std::string_view hookName, const std::exception_ptr& error);
 
 }  // namespace WindowErrors
 

@@ -17,8 +17,8 @@ Sequence& ATweenAnimationPlayer::Play() {
 
 void ATweenAnimationPlayer::Kill(bool complete) {
     if (!_tween) return;
-    Engine::Ref<Sequence> ended = std::exchange(_tween, nullptr);
-    ended->Kill(complete);
+    Engine::Ref<Sequence> endedTween = std::exchange(_tween, nullptr);
+    endedTween->Kill(complete);
 }
 
 void ATweenAnimationPlayer::Complete() {

@@ -89,10 +89,10 @@ public:
     VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const override { return AsAny(Find(uniqueID)); }
     bool TrySet(ABaseVisualID* visualID, const VisualValue& value) override {
         auto* fitting = Engine::As<TVisualID>(visualID);
-        const TPreset* given = value.As<TPreset>();
-        if (IsAsync || !fitting || !given) return false;
-        if (!IsSet(*given)) return false;
-        Set(fitting, *given);
+        const TPreset* preset = value.As<TPreset>();
+        if (IsAsync || !fitting || !preset) return false;
+        if (!IsSet(*preset)) return false;
+        Set(fitting, *preset);
         return true;
     }
     // Returns the first value that isn't an empty reference, or null.

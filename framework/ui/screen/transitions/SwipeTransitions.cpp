@@ -52,11 +52,11 @@ static ISwipeTransitionController* FindOn(const IScreenDetail* screen) {
     return controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
 }
 
-static ISwipeTransitionController* Expect(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
+static ISwipeTransitionController* Expect(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view screenRole) {
     ISwipeTransitionController* swipe = FindOn(screen);
     if (!swipe)
         Debug::LogError(
-            fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), which));
+            fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), screenRole));
     return swipe;
 }
 

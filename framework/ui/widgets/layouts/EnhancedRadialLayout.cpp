@@ -42,10 +42,10 @@ void EnhancedRadialLayout::CalculateRadial() {
     if (weight <= 0) return;
     for (RadialLayoutElement* element : elements) element->_currentArc = element->_elementWeight / weight * _arcLength;
 
-    float firstArc = elements.front()->_currentArc, start = StartAngle(firstArc), done = -firstArc / 2;
+    float firstArc = elements.front()->_currentArc, start = StartAngle(firstArc), usedArc = -firstArc / 2;
     for (RadialLayoutElement* element : elements) {
-        float middle = done + element->_currentArc / 2;
-        done += element->_currentArc;
+        float middle = usedArc + element->_currentArc / 2;
+        usedArc += element->_currentArc;
         if (element->GetObject().IsActive()) Place(*element, start + (_reverseOrder ? -middle : middle));
     }
 }
@@ -59,9 +59,9 @@ float EnhancedRadialLayout::StartAngle(float firstArc) const {
 
 void EnhancedRadialLayout::Place(RadialLayoutElement& element, float angle) const {
     Transform& transform = element.GetTransform();
-    float turn = _rotateElements ? angle + _elementAngleOffset - 90 : Engine::ToEuler(transform.LocalRotation()).z;
+    float elementAngle = _rotateElements ? angle + _elementAngleOffset - 90 : Engine::ToEuler(transform.LocalRotation()).z;
     transform.SetLocalPosition(Entities::Utils::AngleUtils::GetVectorFromAngle3D_XY(angle) * _radius);
-    transform.SetLocalRotation(Engine::FromEuler({0, 0, turn}));
+    transform.SetLocalRotation(Engine::FromEuler({0, 0, elementAngle}));
     element._currentAngle = angle - 90;
 }
 

@@ -7,7 +7,7 @@ namespace Orvo::CustomUI {
 using Engine::Axis;
 using Engine::Vector2;
 
-static int DivideUp(int number, int by) { return (number + by - 1) / by; }
+static int DivideUp(int number, int divisor) { return (number + divisor - 1) / divisor; }
 
 FlexibleGridLayout::Grid FlexibleGridLayout::GridFor(int children) const {
     int side = static_cast<int>(std::ceil(std::sqrt(children)));

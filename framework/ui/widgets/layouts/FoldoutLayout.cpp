@@ -136,11 +136,11 @@ int FoldoutHiddenNotificationDisplay::CountHiddenDisplays() const {
     const Engine::RectTransform* items = _foldout ? _foldout->ItemsParent() : nullptr;
     if (!items || !_viewport || items->Size().y <= _viewport->Size().y + Tolerance) return 0;
     auto* mask = _viewport->GetObject().GetComponent<Engine::RectMask>();
-    Engine::Rect seen = mask ? mask->Area() : _viewport->GetRect();
+    Engine::Rect visibleArea = mask ? mask->Area() : _viewport->GetRect();
     auto isHidden = [&](const Badge& badge) {
         if (!badge.display || !badge.display->IsDisplayed() || !badge.item || !FoldoutLayout::IsActiveItem(*badge.item)) return false;
         const Engine::RectTransform* place = badge.display->DisplayRect();
-        return place && !seen.Contains(
+        return place && !visibleArea.Contains(
                             Engine::Vector2(_viewport->InverseTransformPoint(place->TransformPoint(Engine::Vector3(place->GetRect().Center(), 0)))));
     };
     return static_cast<int>(std::ranges::count_if(_badges, isHidden));

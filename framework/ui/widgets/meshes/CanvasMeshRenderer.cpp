@@ -25,12 +25,12 @@ void FlatMesh::Clear() {
 void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, std::size_t firstVertex) {
     const Vector3 toLight = glm::normalize(Vector3(-0.5f, 0.75f, -0.6f));
     const Engine::Color shade(0.46f, 0.46f, 0.66f, 1), light(1.12f, 1.08f, 1, 1);
-    glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(transformation)));
+    glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transformation)));
     for (std::size_t i = 0; i < mesh.Vertices.size(); ++i) {
         Engine::Color& color = Vertices[firstVertex + i].color;
         if (i < mesh.Colors.size()) color = color * mesh.Colors[i];
         if (i >= mesh.Normals.size()) continue;
-        Vector3 normal = glm::normalize(turn * mesh.Normals[i]);
+        Vector3 normal = glm::normalize(normalMatrix * mesh.Normals[i]);
         float lit = glm::dot(normal, toLight) * 0.5f + 0.5f, glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
         color = color * Engine::Between(Engine::Between(shade, light, lit), Engine::Color::White, glow);
         color = Engine::Between(color, Engine::Color::White.WithAlpha(color.a), 0.6f * glow * std::pow(normal.z, 4.f));
@@ -102,14 +102,14 @@ void FlatMesh::FindOutline() {
 // Adds a narrow strip along the outer side of an outline edge, which fades to transparent.
 void FlatMesh::Soften(const Triangle& triangle, int edge, float softness) {
     int from = triangle.vertices[edge], to = triangle.vertices[(edge + 1) % 3], inner = triangle.vertices[(edge + 2) % 3];
-    Engine::Vector2 along = Vertices[to].position - Vertices[from].position, away(along.y, -along.x);
-    if (glm::length(away) <= 0) return;
-    away *= softness / glm::length(away);
-    if (glm::dot(away, Vertices[inner].position - Vertices[from].position) > 0) away = -away;
+    Engine::Vector2 along = Vertices[to].position - Vertices[from].position, outwards(along.y, -along.x);
+    if (glm::length(outwards) <= 0) return;
+    outwards *= softness / glm::length(outwards);
+    if (glm::dot(outwards, Vertices[inner].position - Vertices[from].position) > 0) outwards = -outwards;
     int outer = static_cast<int>(Vertices.size());
     for (int corner : {from, to}) {
         Engine::MeshVertex faded = Vertices[corner];
-        faded.position += away;
+        faded.position += outwards;
         faded.color.a = 0;
         Vertices.push_back(faded);
     }

@@ -17,8 +17,8 @@ static const Engine::Property SpriteData = "_SpriteData", TintColor = "_Color";
 static Engine::Vector4 PlaceOf(const Engine::Sprite* sprite) {
     const Engine::Texture* texture = sprite ? sprite->GetTexture() : nullptr;
     if (!texture) return {0, 0, 1, 1};
-    Engine::Vector2 whole = texture->Size();
-    return {sprite->Area().min / whole, sprite->Area().size / whole};
+    Engine::Vector2 textureSize = texture->Size();
+    return {sprite->Area().min / textureSize, sprite->Area().size / textureSize};
 }
 
 void ASpriteFillProgressDisplay::OnCreate() {

@@ -9,7 +9,7 @@ namespace Orvo::CustomUI {
 
 void APagedCarouselView::OnCreate() {
     ACarouselView::OnCreate();
-    auto page = [this](int by) { return [this, by] { ScrollTo(std::clamp(CurrentIndex() + by, 0, LastIndex()), 0.3f); }; };
+    auto page = [this](int steps) { return [this, steps] { ScrollTo(std::clamp(CurrentIndex() + steps, 0, LastIndex()), 0.3f); }; };
     if (_leftButton) _leftButton->Clicked.AddListener({this, page(-1)});
     if (_rightButton) _rightButton->Clicked.AddListener({this, page(1)});
     UpdateArrows();

@@ -52,12 +52,12 @@ void RecyclingList::Reload(std::optional<float> position) {
     float before = Offset();
 
     int axis = static_cast<int>(Direction());
-    float usual = _template ? RectTransform::Of(*_template).Size()[axis] : 0, end = _padding;
+    float defaultSize = _template ? RectTransform::Of(*_template).Size()[axis] : 0, end = _padding;
     int count = _source->RowCount();
     _starts.clear();
     for (int i = 0; i < count; ++i) {
         _starts.push_back(end);
-        end += _source->RowSize(i).value_or(usual) + _spacing;
+        end += _source->RowSize(i).value_or(defaultSize) + _spacing;
     }
     _starts.push_back(count > 0 ? end - _spacing + _padding : 0);
 

@@ -44,10 +44,10 @@ void ScrollPagingController::Refresh() {
 }
 
 void ScrollPagingController::UpdateHighlight(int index) {
-    int last = std::exchange(_highlightedIndex, index);
-    if (last == index) return;
+    int previousIndex = std::exchange(_highlightedIndex, index);
+    if (previousIndex == index) return;
     int count = DotCount();
-    if (last >= 0 && last < count) _dots[last].SetHighlighted(false);
+    if (previousIndex >= 0 && previousIndex < count) _dots[previousIndex].SetHighlighted(false);
     if (index >= 0 && index < count) _dots[index].SetHighlighted(true);
 }
 

@@ -76,7 +76,7 @@ void ScrollSnapView::PadEdges() {
 
 void ScrollSnapView::GoToPage(int index, bool animate) {
     if (PageCount() == 0) return;
-    int last = std::exchange(_currentPage, std::clamp(index, 0, PageCount() - 1));
+    int previousPage = std::exchange(_currentPage, std::clamp(index, 0, PageCount() - 1));
     if (_snap) _snap->Kill();
     _scrollRect->StopMovement();
     float position = PositionOf(_currentPage);
@@ -90,7 +90,7 @@ void ScrollSnapView::GoToPage(int index, bool animate) {
         _scrollRect->SetNormalizedPosition(Direction(), position);
     }
     UpdateButtons();
-    if (last != _currentPage) OnPageChanged.Dispatch(_currentPage);
+    if (previousPage != _currentPage) OnPageChanged.Dispatch(_currentPage);
 }
 
 void ScrollSnapView::UpdateButtons() {
