@@ -173,9 +173,9 @@ bool AuthenticationManager::IsLinkedToAnyPlatform() const {
 Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions) {
     if (!authAdapter) {
         Debug::LogError(LogHeader() + " No platform adapter available", this);
-        EGSResponse<> none = EGSResponse<>::GetInvalidResponse("No platform adapter available");
-        OnPlatformAccountLinkResponse.Dispatch(none);
-        co_return none;
+        EGSResponse<> invalidResponse = EGSResponse<>::GetInvalidResponse("No platform adapter available");
+        OnPlatformAccountLinkResponse.Dispatch(invalidResponse);
+        co_return invalidResponse;
     }
     std::optional<ActionProgress> progress;  // not shown at first for platforms that ask the player, because they open a window
     if (!authAdapter->AsksPlayer()) {

@@ -24,8 +24,8 @@ std::string Orvo::Accounts::FormOf(const std::string& name) {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Normalizer2* normalizer = icu::Normalizer2::getNFKCInstance(error);
     icu::UnicodeString lower = normalizer->normalize(icu::UnicodeString::fromUTF8(name), error).toLower(icu::Locale::getRoot());
-    std::string form;
-    return normalizer->normalize(lower, error).trim().toUTF8String(form);
+    std::string comparableName;
+    return normalizer->normalize(lower, error).trim().toUTF8String(comparableName);
 }
 
 // The player's name, and notifications from the game's makers.

@@ -39,8 +39,8 @@ Task<> AuthenticationManager::RecoverSession() {
             co_await ShowSessionLost(_sessionRefusedMessage.GetSafeLocalizedString("You can't go on here. The game starts anew and tells you why."));
             co_return Utils::PlatformUtils::QuitAndTryRestartApplication();
         }
-        constexpr std::string_view lost = "Connection lost. Check your internet connection and try again.";
-        bool wasShown = co_await ShowSessionLost(_sessionLostErrorMessage.GetSafeLocalizedString(lost));
+        constexpr std::string_view defaultMessage = "Connection lost. Check your internet connection and try again.";
+        bool wasShown = co_await ShowSessionLost(_sessionLostErrorMessage.GetSafeLocalizedString(defaultMessage));
         if (outcome == SessionRecoveryOutcome::WrongPlayer) co_return co_await RestartApplication();
         if (!wasShown) co_await UnscaledSeconds(SESSION_RECOVERY_UNATTENDED_RETRY_SECONDS);
         if (Client().IsAuthorized()) co_return;

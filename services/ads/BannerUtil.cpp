@@ -25,11 +25,11 @@ float BannerUtil::GetBannerHeight(BannerSize size) { return PixelsPerPoint() * G
 
 float BannerSlide::OnFrame() {
     auto* ads = Core::AGame::Service<IAds>();
-    float wanted = ads && ads->IsBannerSetToVisible() ? 1 : 0;
-    if (wanted > 0) _height = ads->GetBannerHeight();
+    float targetShare = ads && ads->IsBannerSetToVisible() ? 1 : 0;
+    if (targetShare > 0) _height = ads->GetBannerHeight();
     // The banner slides in within a quarter of a second. While the loading screen covers it, it appears at once.
     auto step = Core::AGame::IsLoaded() ? static_cast<float>(Engine::Time::UnscaledDelta() / 0.25) : 1;
-    return _shown += std::clamp(wanted - _shown, -step, step);
+    return _shown += std::clamp(targetShare - _shown, -step, step);
 }
 
 Engine::Rect BannerSlide::Above(const Engine::Rect& area) const {

@@ -299,8 +299,8 @@ float BaseAdsManager::GetBannerHeight() const {
 Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyUpdates() {
     std::vector<OfferWallReport> reports;
     std::exception_ptr failure = std::make_exception_ptr(std::runtime_error("OfferWall not available"));
-    std::vector<AAdverts*> all = GetAdverts();
-    for (const auto& adverts : std::vector<Engine::Ref<AAdverts>>(all.begin(), all.end())) {
+    std::vector<AAdverts*> networks = GetAdverts();
+    for (const auto& adverts : std::vector<Engine::Ref<AAdverts>>(networks.begin(), networks.end())) {
         IOfferWallAds* wall = adverts ? adverts->OfferWall() : nullptr;
         if (!wall) continue;
         try {
@@ -315,27 +315,27 @@ Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyU
 
 // Choice of networks
 
-static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdverts>>& more, std::size_t first = 0) {
-    for (std::size_t i = 0; i < more.size(); ++i) {
-        if (const auto& adverts = more[(first + i) % more.size()]) list.push_back(adverts.Get());
+static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdverts>>& added, std::size_t first = 0) {
+    for (std::size_t i = 0; i < added.size(); ++i) {
+        if (const auto& adverts = added[(first + i) % added.size()]) list.push_back(adverts.Get());
     }
 }
 
 std::vector<AAdverts*> SingleAdsManager::GetAdverts() const { return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>(); }
 
 std::vector<AAdverts*> MultiSourceAdsManager::GetAdverts() const {
-    std::vector<AAdverts*> all;
-    Add(all, _adverts);
-    return all;
+    std::vector<AAdverts*> networks;
+    Add(networks, _adverts);
+    return networks;
 }
 
 std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
-    std::vector<AAdverts*> all;
-    Add(all, _firstPriority);
-    Add(all, _middleRoundRobin, _turn);
-    Add(all, _backFill);
-    if (_advertsWithOfferWall) all.push_back(_advertsWithOfferWall.Get());
-    return all;
+    std::vector<AAdverts*> networks;
+    Add(networks, _firstPriority);
+    Add(networks, _middleRoundRobin, _turn);
+    Add(networks, _backFill);
+    if (_advertsWithOfferWall) networks.push_back(_advertsWithOfferWall.Get());
+    return networks;
 }
 
 std::vector<AAdverts*> PriorityAdsManager::GetAdvertsWithOfferWall() const {

@@ -104,16 +104,16 @@ void AnalyticsEvent::Begin(std::string_view name, bool autoAppendContextualParam
 }
 
 Engine::Json ToJson(std::span<const AnalyticsParameter> parameters) {
-    Engine::Json all = Engine::Json::object();
+    Engine::Json members = Engine::Json::object();
     for (const auto& [name, value] : parameters) {
         std::visit(
             [&](const auto& plain) {
-                if constexpr (std::is_same_v<decltype(plain), const AnalyticsParameter::Group&>) all.update(ToJson(plain));
-                else all[name] = plain;
+                if constexpr (std::is_same_v<decltype(plain), const AnalyticsParameter::Group&>) members.update(ToJson(plain));
+                else members[name] = plain;
             },
             value);
     }
-    return all;
+    return members;
 }
 
 }  // namespace Orvo::Analytics

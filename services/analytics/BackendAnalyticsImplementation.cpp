@@ -29,8 +29,8 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     if (!isServed) co_return;
     _start = StringHelper::GetGloballyUniqueID(16);
     Engine::Guarded("Reading the unsent analytics events", [&] {
-        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
-            _batches.push_back({kept.at("id"), kept.at("events"), true});
+        for (const Engine::Json& storedBatch : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
+            _batches.push_back({storedBatch.at("id"), storedBatch.at("events"), true});
     });
     SendRegularly();
 }
@@ -70,9 +70,9 @@ void BackendAnalyticsImplementation::OnPause(bool paused) {
 void BackendAnalyticsImplementation::Keep() {
     if (_availability != AvailabilityState::Initialized) return;
     Pack();
-    Engine::Json all = Engine::Json::array();
-    for (const Batch& batch : _batches) all.push_back({{"id", batch.id}, {"events", batch.events}});
-    Engine::Guarded("Storing the unsent analytics events", [&] { Engine::WriteFile(FilePath(), all.dump()); });
+    Engine::Json batches = Engine::Json::array();
+    for (const Batch& batch : _batches) batches.push_back({{"id", batch.id}, {"events", batch.events}});
+    Engine::Guarded("Storing the unsent analytics events", [&] { Engine::WriteFile(FilePath(), batches.dump()); });
 }
 
 Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {

@@ -26,9 +26,9 @@ void FileAttributionSdk::SetGlobalProperty(std::string_view name, std::string_vi
 }
 
 void FileAttributionSdk::Event(std::string_view name, const Engine::Json& attributes) {
-    Engine::Json shown = attributes;
-    for (const char* secret : {"receipt", "receipt_signature"}) shown.erase(secret);
-    _file << Engine::Json{{"event", name}, {"attributes", shown}}.dump() << std::endl;
+    Engine::Json withoutSecrets = attributes;
+    for (const char* secret : {"receipt", "receipt_signature"}) withoutSecrets.erase(secret);
+    _file << Engine::Json{{"event", name}, {"attributes", withoutSecrets}}.dump() << std::endl;
 }
 
 void FileAttributionSdk::Describe(Engine::TypeBuilder<FileAttributionSdk>& type) { type.Field<&FileAttributionSdk::_link>(); }

@@ -83,9 +83,9 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
 
 void CloudCopy::Replace(const std::string& saveID, std::string text) {
     if (auto unread = Unread.extract(saveID)) {
-        constexpr int most = 5;  // the number of backups to keep; each switch between two versions of the game may add one
+        constexpr int maxBackups = 5;  // the number of backups to keep; each switch between two versions of the game may add one
         std::string free = saveID + "_bkp";
-        for (int number = 2; number <= most && Texts.contains(free); ++number) free = fmt::format("{}_bkp{}", saveID, number);
+        for (int number = 2; number <= maxBackups && Texts.contains(free); ++number) free = fmt::format("{}_bkp{}", saveID, number);
         Texts[free] = std::move(unread.mapped());
     }
     Texts[saveID] = std::move(text);

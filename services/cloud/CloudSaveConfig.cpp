@@ -30,13 +30,13 @@ Progress CloudSaveConfig::ProgressInFiles() const {
 
 // Reports listed variables that can't be uploaded.
 static const Engine::Reviewed<CloudSaveConfig> reviewed([](const CloudSaveConfig& config, Engine::AssetReview& review) {
-    std::set<std::string> known;
+    std::set<std::string> saveIDs;
     int number = 0;
     for (const auto& variable : config.VariablesToSyncWithServer()) {
         const std::string location = fmt::format("variablesToSyncWithServer[{}]", number++);
         auto* saved = Engine::As<Saving::APersistentDataContainer>(variable);
         if (variable && !saved) review.Report("This variable stays on the device. Only list variables that are saved in a file.", location);
-        if (saved && !known.insert(saved->SaveID()).second)
+        if (saved && !saveIDs.insert(saved->SaveID()).second)
             review.Report(fmt::format("A variable with the saveID '{}' is already listed. Remove one.", saved->SaveID()), location);
     }
 });

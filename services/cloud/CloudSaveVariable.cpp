@@ -30,7 +30,7 @@ void CloudSaveSO::Share(const CloudCopy& inCloud, const CloudSave::Progress& par
     SetLast({inCloud.Revision, inCloud.History, inCloud.Played, CloudSave::Progress(parts, inCloud.Texts, inCloud.LastProgressIDs)});
 }
 
-CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const {
+CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& onDevice, const CloudCopy& inCloud, const CloudSave::Progress& parts) const {
     if (!inCloud.Exists()) return CurrentSave::Here;
     if (_givesWay) return CurrentSave::InCloud;
     if (inCloud.Revision == _last.Revision) return CurrentSave::Here;
@@ -39,12 +39,12 @@ CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& here, const CloudCopy&
     if (thisDevice != inCloud.Devices.end() && thisDevice->second.Stored == parts.Fingerprint()) return CurrentSave::InCloud;
 
     bool isKnown = _last.Progress.IsKnown();
-    CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.LastProgressIDs()),
-        other(own, inCloud.Texts, inCloud.LastProgressIDs);
+    CloudSave::Progress progressHere(isKnown ? _last.Progress : parts, onDevice.Texts, parts.LastProgressIDs()),
+        progressInCloud(progressHere, inCloud.Texts, inCloud.LastProgressIDs);
     // If the last shared save isn't known or isn't in the cloud's history, the two saves can only be compared with each other.
     bool isComparable = isKnown && (!IsRestored(inCloud) || inCloud.BuildsOn(_last.History, _last.Revision));
-    std::vector<std::string> newHere = own.SaveIDsWithNewProgress(isComparable ? _last.Progress : other);
-    std::vector<std::string> newThere = other.SaveIDsWithNewProgress(isComparable ? _last.Progress : own);
+    std::vector<std::string> newHere = progressHere.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressInCloud);
+    std::vector<std::string> newThere = progressInCloud.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressHere);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
     // Only used if a backup was restored and the cloud's save doesn't contain the last shared one. True if the player has made progress since the
     // restore. Saves of older versions don't record this, so their times are compared.
@@ -60,8 +60,8 @@ bool CloudSaveSO::IsRestored(const CloudCopy& inCloud) const {
 }
 
 void CloudSaveSO::SetSent(SharedSave save) {
-    constexpr std::size_t most = 10;
-    if (_sent.size() == most) _sent.erase(_sent.begin());
+    constexpr std::size_t maxCount = 10;
+    if (_sent.size() == maxCount) _sent.erase(_sent.begin());
     _sent.push_back(std::move(save));
     SetDirty(DirtyFlag::OnEndOfFrame);
 }

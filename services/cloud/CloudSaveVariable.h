@@ -31,7 +31,7 @@ public:
     void Share(const CloudCopy& inCloud, const CloudSave::Progress& parts);
     // Decides which save to continue. Compares both with the last shared save. If that isn't known, compares them with each other. `parts` lists the
     // parts of a save that contain progress.
-    CurrentSave FindCurrentSave(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
+    CurrentSave FindCurrentSave(const CloudCopy& onDevice, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
     // Returns whether a backup of the server's database was restored since the last shared save.
     bool IsRestored(const CloudCopy& inCloud) const;
 

@@ -20,9 +20,9 @@ using Saving::DirtyFlag;
 namespace SaveSerializer = Saving::SaveSerializer;
 
 void GrantsSO::Add(const std::string& id) {
-    constexpr std::size_t most = 1000;
+    constexpr std::size_t maxCount = 1000;
     if (Has(id)) return;
-    if (Ids.size() >= most) Ids.erase(Ids.begin(), Ids.end() - (most - 1));
+    if (Ids.size() >= maxCount) Ids.erase(Ids.begin(), Ids.end() - (maxCount - 1));
     Ids.push_back(id);
 }
 
@@ -33,9 +33,9 @@ void GrantLedger::BeginClaim() {
 void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
     Data().Add(id);
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
-    auto known = std::ranges::find(New(), id, &NewGrant::Id);
-    if (known == New().end()) known = New().insert(known, {.Id = id});
-    known->Brought = Rewards::RewardUtils::FromList(brought);
+    auto found = std::ranges::find(New(), id, &NewGrant::Id);
+    if (found == New().end()) found = New().insert(found, {.Id = id});
+    found->Brought = Rewards::RewardUtils::FromList(brought);
     _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
     if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
 }
@@ -60,10 +60,10 @@ void GrantLedger::ReportAgain() {
 }
 
 void GrantLedger::ReportAll() {
-    std::set<std::string> known;
-    for (const NewGrant& grant : New()) known.insert(grant.Id);
+    std::set<std::string> newIDs;
+    for (const NewGrant& grant : New()) newIDs.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
-        if (known.insert(id).second) New().push_back({.Id = id});
+        if (newIDs.insert(id).second) New().push_back({.Id = id});
     }
     Data().Revision = 0;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
@@ -79,7 +79,7 @@ static std::string TextOf(const NewGrant& grant) {
 }
 
 Task<bool> GrantLedger::Synchronize() {
-    auto turn = co_await _exchanging.Take();
+    auto lock = co_await _exchanging.Take();
     std::optional<bool> isAll = co_await SynchronizePage();
     while (isAll == false) {
         co_await Engine::NextFrame();  // a backend on the device answers immediately, so a long list would block the game
@@ -91,11 +91,11 @@ Task<bool> GrantLedger::Synchronize() {
 
 // Returns as many new grants as the server accepts in one request.
 static Json NextToSend(const std::vector<NewGrant>& grants) {
-    constexpr int most = 100;
+    constexpr int maxPerRequest = 100;
     constexpr std::size_t mostLetters = 500'000;
     Json next = Json::array();
     std::size_t letters = 0;
-    for (const NewGrant& grant : grants | std::views::take(most)) {
+    for (const NewGrant& grant : grants | std::views::take(maxPerRequest)) {
         std::string text = TextOf(grant);
         letters += text.size() + grant.Receipt.size();
         if (letters > mostLetters) break;
@@ -109,13 +109,14 @@ Task<std::optional<bool>> GrantLedger::SynchronizePage() {
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
     ReportToNewAccount(player);
-    const Json sent = NextToSend(New());
-    auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", sent}});
+    const Json sentGrants = NextToSend(New());
+    auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", sentGrants}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
         bool isAll = TakeAll(Json::parse(answer.Value));
-        std::erase_if(New(),
-                      [&](const NewGrant& grant) { return std::ranges::any_of(sent, [&](const Json& each) { return each.at("id") == grant.Id; }); });
+        std::erase_if(New(), [&](const NewGrant& grant) {
+            return std::ranges::any_of(sentGrants, [&](const Json& each) { return each.at("id") == grant.Id; });
+        });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
         co_return isAll&& IsAllKnown();
     } catch (const std::exception& error) {
@@ -148,20 +149,20 @@ void GrantLedger::Take(const std::string& id, std::string text) {
 // Grants waiting rewards, and records them in the same save. Parts that can't be granted now, such as those of a season that is over, stay
 // in the list and don't block others.
 void GrantLedger::GrantWaiting() {
-    Rewards::RewardList given;
-    Result shown;
+    Rewards::RewardList rewards;
+    Result claimResult;
     if (Data().Waiting.empty()) return;
     ICloudSaveData::ChangeAutomatically([&] {
         for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
-            if (auto waiting = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*waiting);
+            if (auto waiting = Give(std::move(text), rewards, claimResult)) Data().Waiting[id] = std::move(*waiting);
         }
     });
-    if (given.empty()) return;
+    if (rewards.empty()) return;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
-    Show(Rewards::RewardUtils::FromList(std::move(given)), shown);
+    Show(Rewards::RewardUtils::FromList(std::move(rewards)), claimResult);
 }
 
-std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& given, Result& shown) {
+std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& rewards, Result& claimResult) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Rewards::Reward reward;
     Engine::Guarded("Reading the grant " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
@@ -172,9 +173,9 @@ std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardLi
     bool isWhole = false;
     Rewards::Grant::Returning returning;
     Engine::Guarded("Claiming the grant " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
-    std::ranges::copy_if(open, std::back_inserter(given), [](const Rewards::Reward& part) { return part->IsClaimed(); });
-    if (!shown) shown = result;
-    else if (result) shown->Merge(*result);
+    std::ranges::copy_if(open, std::back_inserter(rewards), [](const Rewards::Reward& part) { return part->IsClaimed(); });
+    if (!claimResult) claimResult = result;
+    else if (result) claimResult->Merge(*result);
     return isWhole ? std::nullopt : std::optional(SaveSerializer::Global().Write(reward));
 }
 

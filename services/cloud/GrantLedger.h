@@ -68,7 +68,7 @@ private:
     void Take(const std::string& id, std::string text);
     void GrantWaiting();
     // Grants a reward that is stored as text. Returns the parts that can't be granted now as text, or null if everything is granted.
-    std::optional<std::string> Give(std::string text, Rewards::RewardList& given, Result& shown);
+    std::optional<std::string> Give(std::string text, Rewards::RewardList& rewards, Result& claimResult);
 
     Engine::Ref<GrantsVariable> _grants;
     Engine::Ref<NewGrantsVariable> _newGrants;

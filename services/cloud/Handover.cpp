@@ -18,28 +18,28 @@ void Handover::Begin(SyncCloudSaveManager& cloud) {
 // The time is measured with the device's clock, because other timers stop while the device sleeps. If the clock was set back, the real time is
 // unknown, and the longest possible one is returned.
 TimeSpan Handover::TimeSinceTouch() const {
-    TimeSpan rest = DateTime::UtcNow() - _touched;
-    return rest < TimeSpan() ? TimeSpan::max() : rest;
+    TimeSpan sinceTouch = DateTime::UtcNow() - _touched;
+    return sinceTouch < TimeSpan() ? TimeSpan::max() : sinceTouch;
 }
 
 void Handover::OnTouched() {
-    TimeSpan away = TimeSinceTouch();
+    TimeSpan timeAway = TimeSinceTouch();
     _touched = DateTime::UtcNow();
-    if (_cloud && away >= _cloud->ShortestTimeAway()) CheckCloudAfterPause(away);
+    if (_cloud && timeAway >= _cloud->ShortestTimeAway()) CheckCloudAfterPause(timeAway);
 }
 
 // Checks whether the cloud has a newer save, and blocks input in the meantime: for up to longestWait seconds without a response of the server, and for up
 // to longestAnswer seconds if it responds slowly. After that, the player can continue on this device, but may have to choose between two saves later.
 // Input isn't blocked during a battle, because the battle doesn't stop, and without a valid session, because a message about it may need an answer.
-Engine::Task<> Handover::CheckCloudAfterPause(TimeSpan away) {
+Engine::Task<> Handover::CheckCloudAfterPause(TimeSpan timeAway) {
     constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
     Engine::Busy looking(_isLooking);
-    if (away >= LongPause) _isReachable = true;  // assumes that the server can be reached again
+    if (timeAway >= LongPause) _isReachable = true;  // assumes that the server can be reached again
     std::optional<Engine::InputGate> closed;
     Engine::Ref<EngineGameServices::ABackend> backend = Core::AGame::Service<EngineGameServices::ABackend>();
     if (_isReachable && backend && backend->IsAuthorized() && _cloud->IsAtRest()) closed.emplace();
-    Engine::Task<bool> answer = _cloud->CheckForNewerSave(away);
+    Engine::Task<bool> answer = _cloud->CheckForNewerSave(timeAway);
     double begun = Engine::Time::UnscaledNow(), end = begun + longestWait;
     std::optional<Entities::Utils::MenuCover> cover;
     for (double now = begun; !answer.IsDone() && now < end; now = Engine::Time::UnscaledNow()) {

@@ -18,7 +18,7 @@ public:
     void Begin(SyncCloudSaveManager& cloud);
     // Checks the cloud. away is the time since the player last used this device. After a return from the background it is unknown, so the default is
     // the longest possible time.
-    Engine::Task<> CheckCloudAfterPause(TimeSpan away = TimeSpan::max());
+    Engine::Task<> CheckCloudAfterPause(TimeSpan timeAway = TimeSpan::max());
     // Returns the time since the player last touched the screen.
     TimeSpan TimeSinceTouch() const;
 

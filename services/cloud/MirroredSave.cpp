@@ -111,9 +111,9 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
         if (!text) continue;  // the object can't be serialized now; the cloud keeps its old text, and the next upload tries again
         object->SetDirty(object->IsUnwritten());
         std::string saveID = object->SaveId();
-        auto known = _copy.Texts.find(saveID);
-        if (known != _copy.Texts.end() && known->second == *text) continue;
-        bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // the initial data of a new object isn't progress
+        auto found = _copy.Texts.find(saveID);
+        if (found != _copy.Texts.end() && found->second == *text) continue;
+        bool isBeginning = _isFirstLook && found == _copy.Texts.end();  // the initial data of a new object isn't progress
         bool isPlayed = !wasGiven && !isBeginning;
         hasPlayed |= _progress.Mark(saveID, *text, isPlayed) && isPlayed;
         _copy.Replace(saveID, std::move(*text));

@@ -184,8 +184,8 @@ std::string Progress::NewProgressID(const std::string& part, const std::string& 
 void Progress::Resume(const Progress& before) {
     _progressIDs = before._progressIDs;
     for (const auto& [part, mark] : _marks) {
-        auto was = before._marks.find(part);
-        if (was != before._marks.end() && was->second != mark && !mark.empty()) _progressIDs[part] = NewProgressID(part, mark);
+        auto previousMark = before._marks.find(part);
+        if (previousMark != before._marks.end() && previousMark->second != mark && !mark.empty()) _progressIDs[part] = NewProgressID(part, mark);
     }
 }
 

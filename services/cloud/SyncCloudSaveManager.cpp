@@ -156,9 +156,9 @@ void SyncCloudSaveManager::TakeOver() {
 
 TwoSaves SyncCloudSaveManager::PairWithOwnSave(CloudCopy other) {
     NoteChanges();
-    CloudCopy here = _save->Copy();
-    here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
-    return {std::move(here), std::move(other), ServerTime()};
+    CloudCopy onDevice = _save->Copy();
+    onDevice.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
+    return {std::move(onDevice), std::move(other), ServerTime()};
 }
 
 // Asks the player which save to continue. Nothing is uploaded before the answer. If the game is closed, the next start asks again, since
@@ -209,14 +209,15 @@ TimeSpan SyncCloudSaveManager::ShortestTimeAway() const {
 
 // Checks whether the cloud has a newer save. Loads only the revision first, and the whole save only if the revision has changed, because the player
 // is waiting.
-Task<bool> SyncCloudSaveManager::CheckForNewerSave(TimeSpan away) {
+Task<bool> SyncCloudSaveManager::CheckForNewerSave(TimeSpan timeAway) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
-    const SharedSave& known = Metadata().Last();
-    bool isSame = response.Value[CloudCopy::RevisionKey].value == known.Revision && response.Value[CloudCopy::HistoryKey].value == known.History;
+    const SharedSave& lastSeen = Metadata().Last();
+    bool isSame =
+        response.Value[CloudCopy::RevisionKey].value == lastSeen.Revision && response.Value[CloudCopy::HistoryKey].value == lastSeen.History;
     if (!response.Sucessfull) co_return false;
     if (isSame) {
-        if (away >= Handover::LongPause) FetchPurchasesOfOtherDevices();
+        if (timeAway >= Handover::LongPause) FetchPurchasesOfOtherDevices();
         SendProgress();
         co_return true;
     }
@@ -243,8 +244,8 @@ void SyncCloudSaveManager::OnUpdate() {
     constexpr TimeSpan atHand = std::chrono::seconds(10);
     if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded() || !_handover) return;
     _nextLook = Engine::Time::UnscaledNow() + pause;
-    TimeSpan rest = _handover->TimeSinceTouch();
-    if (rest < atHand && rest >= ShortestTimeAway() / 5) SendProgress();
+    TimeSpan sinceTouch = _handover->TimeSinceTouch();
+    if (sinceTouch < atHand && sinceTouch >= ShortestTimeAway() / 5) SendProgress();
 }
 
 void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
@@ -288,7 +289,7 @@ static Task<bool> SendGrants() {
 Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     using Response = EGSResponse<>;
     Engine::WorkBeforeExit errand;
-    auto turn = co_await _sending.Take();
+    auto lock = co_await _sending.Take();
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in");
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on");
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("Grants couldn't be recorded with the account");

@@ -34,7 +34,7 @@ public:
     virtual bool IsAtRest() const { return true; }
     // Checks the cloud for a newer save. If there is one, the game restarts with it, or asks the player. Returns false if the cloud doesn't
     // answer.
-    Engine::Task<bool> CheckForNewerSave(TimeSpan away);
+    Engine::Task<bool> CheckForNewerSave(TimeSpan timeAway);
 
     void NoteChanges(bool wereGiven = false) override;
     void OnApplicationPause(bool paused) override;

@@ -50,20 +50,20 @@ Task<> ConsentManager::AskForPersonalizedAds() {
 // needed, or if the platform fails.
 Task<std::optional<bool>> ConsentManager::AskPlatform() {
     while (_platform) {
-        std::string trouble;
+        std::string problem;
         View::ConfirmationWindowSetup* explanation = nullptr;
         try {
             co_await UpdatePlatform();
             if (_platform->Status() == ConsentStatus::Required) co_await _platform->ShowForm();
             if (_platform->Status() == ConsentStatus::Obtained) co_return _platform->AllowsPersonalizedAds().value_or(false);
-            if (_platform->Status() == ConsentStatus::Required) trouble = "The form was not answered";
+            if (_platform->Status() == ConsentStatus::Required) problem = "The form was not answered";
             explanation = _unansweredTrouble.Get();
         } catch (const std::exception& error) {
-            trouble = error.what();
+            problem = error.what();
             explanation = Explain(error);
         }
-        if (trouble.empty()) break;
-        Debug::LogWarning("[ConsentManager] " + trouble, this);
+        if (problem.empty()) break;
+        Debug::LogWarning("[ConsentManager] " + problem, this);
         if (!_tcfConsentRequired) break;
         Debug::LogError("[ConsentManager] Consent was not obtained and is required: loading waits", this);
         co_await Networking::AskToTryAgain(_troubleWindow.Get(), explanation ? explanation : _trouble.Get());
@@ -72,12 +72,12 @@ Task<std::optional<bool>> ConsentManager::AskPlatform() {
 }
 
 View::ConfirmationWindowSetup* ConsentManager::Explain(const std::exception& error) const {
-    auto* known = dynamic_cast<const ConsentFormError*>(&error);
-    if (known && known->ErrorCode == ConsentFormError::Internet) return _trouble.Get();
-    if (known && known->ErrorCode == ConsentFormError::TimeOut) return _timeoutTrouble.Get();
+    auto* formError = dynamic_cast<const ConsentFormError*>(&error);
+    if (formError && formError->ErrorCode == ConsentFormError::Internet) return _trouble.Get();
+    if (formError && formError->ErrorCode == ConsentFormError::TimeOut) return _timeoutTrouble.Get();
     if (!_failureTrouble) return nullptr;
     auto& text = _failureTrouble->MainTextTerm();
-    text.SetParameterValue("CODE", std::to_string(known ? known->ErrorCode : 0));
+    text.SetParameterValue("CODE", std::to_string(formError ? formError->ErrorCode : 0));
     text.SetParameterValue("MESSAGE", error.what());
     return _failureTrouble.Get();
 }

@@ -94,8 +94,8 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
         FinishSubmit();
         co_return;
     }
-    std::string trouble = GetErrorMessage();
-    if (auto* windows = Core::AGame::Service<View::WindowManager>()) windows->OpenErrorWindow(trouble);
+    std::string errorMessage = GetErrorMessage();
+    if (auto* windows = Core::AGame::Service<View::WindowManager>()) windows->OpenErrorWindow(errorMessage);
 }
 
 void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowController>& type) {

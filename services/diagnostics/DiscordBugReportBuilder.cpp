@@ -15,16 +15,16 @@ using Core::AGame;
 
 void DiscordBugReportBuilder::SetAdditionalData(const std::string& key, std::string value) {
     if (key.empty()) return Debug::LogError("Key for additional data cannot be null or empty.");
-    auto known = std::ranges::find(_additionalData, key, &std::pair<std::string, std::string>::first);
-    if (known == _additionalData.end()) _additionalData.emplace_back(key, std::move(value));
-    else known->second = std::move(value);
+    auto found = std::ranges::find(_additionalData, key, &std::pair<std::string, std::string>::first);
+    if (found == _additionalData.end()) _additionalData.emplace_back(key, std::move(value));
+    else found->second = std::move(value);
 }
 
 void DiscordBugReportBuilder::SetFieldToReportEmbed(const std::string& key, std::string value, bool isInline) {
-    auto known = std::ranges::find(_fields, key, &Channel::Field::Name);
-    if (known == _fields.end()) known = _fields.insert(known, Channel::Field{key});
-    known->Value = std::move(value);
-    known->Inline = isInline;
+    auto found = std::ranges::find(_fields, key, &Channel::Field::Name);
+    if (found == _fields.end()) found = _fields.insert(found, Channel::Field{key});
+    found->Value = std::move(value);
+    found->Inline = isInline;
 }
 
 namespace {

@@ -7,8 +7,8 @@
 
 namespace Orvo::Networking {
 
-Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* trouble) {
-    std::optional<bool> again = co_await View::AskPlayer(window, trouble);
+Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* question) {
+    std::optional<bool> again = co_await View::AskPlayer(window, question);
     if (!again.value_or(true)) Engine::Application::Quit();
     co_await Engine::UnscaledSeconds(1);
 }

@@ -89,11 +89,11 @@ int ARewardNewsComponent::InvokeAllSilently(const Letter& letter, Rewards::Multi
 }
 
 Rewards::Reward RewardPresetNewsComponent::CreateReward() const {
-    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
     for (const auto& record : _rewardPresets) {
-        if (Rewards::Reward reward = record.TryGenerateReward(true, nullptr)) all->AddReward(std::move(reward));
+        if (Rewards::Reward reward = record.TryGenerateReward(true, nullptr)) rewards->AddReward(std::move(reward));
     }
-    return all;
+    return rewards;
 }
 
 static std::unique_ptr<ControlExpressions::AControlExpressionAction> ActionOf(const std::string& expression) {

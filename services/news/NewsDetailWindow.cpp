@@ -70,7 +70,7 @@ static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
 Engine::Task<> OpenEarnedLettersTask::Execute(std::stop_token) { _hasInterrupted = co_await ShowNextLetter(true); }
 
 Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
-    for (int shown = 0; shown < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shown) {
+    for (int shownCount = 0; shownCount < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shownCount) {
         if (!co_await ShowNextLetter(false)) co_return;
         MarkCooldownSuccess();
     }

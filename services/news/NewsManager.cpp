@@ -164,11 +164,11 @@ void NewsManager::TakeBackNewsAction(const std::string& id) {
 }
 
 std::vector<NewsEntry> NewsConfig::AllNews() const {
-    std::vector<NewsEntry> all = RemoteNews;
+    std::vector<NewsEntry> entries = RemoteNews;
     for (const NewsEntry& entry : News) {
-        if (std::ranges::find(RemoteNews, entry.ID, &NewsEntry::ID) == RemoteNews.end()) all.push_back(entry);
+        if (std::ranges::find(RemoteNews, entry.ID, &NewsEntry::ID) == RemoteNews.end()) entries.push_back(entry);
     }
-    return all;
+    return entries;
 }
 
 void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
@@ -185,12 +185,12 @@ void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Field<&NewsManager::_config>().Needed();
 }
 static const Engine::Reviewed<NewsConfig> reviewedLetters([](const NewsConfig& config, Engine::AssetReview& review) {
-    std::set<std::string> known;
+    std::set<std::string> letterIDs;
     int number = 0;
     for (const NewsEntry& letter : config.News) {
         const std::string location = fmt::format("news[{}].id", number++);
         if (letter.ID.empty()) review.Report("The letter has no ID, so the game can't store that it was read. Set one.", location);
-        else if (!known.insert(letter.ID).second)
+        else if (!letterIDs.insert(letter.ID).second)
             review.Report(fmt::format("Another letter has the ID '{}', too, so only one arrives. Set another ID.", letter.ID), location);
     }
 });

@@ -195,13 +195,13 @@ void NewsInstancesPreviewsController::Refresh() {
     auto* feed = AGame::Service<NewsManager>();
     if (!feed) return;
     std::vector<Letter> letters = InOrder(feed->NewsInstances());
-    int all = static_cast<int>(letters.size());
-    int shown = _limitInitialDisplay ? std::min(all, _displayNewsWithoutExpanding + _loadMoreCount * _loadMoreClicks) : all;
+    int total = static_cast<int>(letters.size());
+    int visibleCount = _limitInitialDisplay ? std::min(total, _displayNewsWithoutExpanding + _loadMoreCount * _loadMoreClicks) : total;
     SetToggle(_noNewsAvailableToggle, letters.empty());
-    _newsPreviews.UpdateActiveStates(shown);
-    for (int i = 0; i < shown; ++i) _newsPreviews[i].LinkNewsInstance(letters[i]);
+    _newsPreviews.UpdateActiveStates(visibleCount);
+    for (int i = 0; i < visibleCount; ++i) _newsPreviews[i].LinkNewsInstance(letters[i]);
     if (!_loadMoreButton) return;
-    _loadMoreButton->GetObject().SetActive(shown < all);
+    _loadMoreButton->GetObject().SetActive(visibleCount < total);
     _loadMoreButton->GetObject().SetAsLastSibling();
 }
 
@@ -229,17 +229,17 @@ void ClaimAllNewsRewardsButtonController::Refresh() {
 void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto* feed = AGame::Service<NewsManager>();
     if (!feed) return;
-    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
     auto claim = [&](const Letter& letter) {
-        if (ARewardNewsComponent::InvokeAllSilently(letter, *all, *shows) == 0) return;
+        if (ARewardNewsComponent::InvokeAllSilently(letter, *rewards, *shows) == 0) return;
         feed->RecordNewsInstanceOpened(letter->ID());
         ++event.Count;
     };
     feed->ChangeTogether([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
-    AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({all, shows, nullptr});
+    AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({rewards, shows, nullptr});
     Core::Announce("Letters were used", event);
 }
 

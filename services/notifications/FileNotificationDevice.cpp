@@ -101,11 +101,11 @@ Engine::Task<> FileNotificationDevice::ShowDue() {
 }
 
 // Schedules the next occurrence of a repeated notification.
-void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& shown) {
+void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& shownAt) {
     Change([&](Json& file) {
         auto found = file["waiting"].find(id);
         std::int64_t every = found == file["waiting"].end() ? 0 : found->value("every", std::int64_t{0});
-        if (every > 0) (*found)["at"] = (shown + std::chrono::seconds(every)).ToShortText();
+        if (every > 0) (*found)["at"] = (shownAt + std::chrono::seconds(every)).ToShortText();
     });
 }
 

@@ -33,7 +33,7 @@ protected:
 private:
     Engine::Task<> ShowDue();
     static Engine::Task<> Show(Engine::Json notification);
-    static void PlanNext(const std::string& id, const DateTime& shown);
+    static void PlanNext(const std::string& id, const DateTime& shownAt);
 
     Engine::Task<> _watch;         // runs while the game is in the background
     std::set<std::string> _shown;  // ID and time of each shown notification; the time is included, because repeated notifications keep their ID

@@ -25,8 +25,8 @@ const NotificationChannelPreset* NotificationSettings::TryGetPresetByChannelId(s
     return found == Channels.end() ? nullptr : &*found;
 }
 
-static std::string TextOr(const std::string& usual, const Localization::EngineLocalizedString& text) {
-    return text.IsEmpty() && !text.Fallback() ? usual : text.ToString();
+static std::string TextOr(const std::string& fallback, const Localization::EngineLocalizedString& text) {
+    return text.IsEmpty() && !text.Fallback() ? fallback : text.ToString();
 }
 
 void MobileNotifications::RegisterChannels() {

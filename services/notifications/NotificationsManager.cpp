@@ -101,7 +101,7 @@ DateTime NotificationSetupDefinition::AfterNight(const DateTime& local) const {
     return sinceNightfall < night ? local + (night - sinceNightfall) : local;
 }
 
-std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others) {
+std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbability& entry, const std::vector<DateTime>& scheduledTimes) {
     DateTime now = Timer::TimerUtils::Now();
     LocalNotificationPreset::CustomData customData;
     auto schedule = entry.Notification->OnRescheduleRequest(customData);
@@ -113,7 +113,7 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
         schedule->FirstTrigger = time = morning;
     }
     auto isTooClose = [&](const DateTime& other) { return std::chrono::abs(time - other) < TimeSpan(entry.MinTimeFromOtherNotifications); };
-    if (std::ranges::any_of(others, isTooClose)) return {};
+    if (std::ranges::any_of(scheduledTimes, isTooClose)) return {};
     _implementation->ScheduleNotification(*entry.Notification, *schedule, customData);
     return time;
 }

@@ -60,7 +60,7 @@ private:
     void HandleTapped();
     void OnReceivedNotification(const ReceivedNotificationInfo& notification) { _receivedNotifications = {notification}; }
     // Schedules the reminder and returns its time. Returns null if it isn't needed or too close to others.
-    std::optional<DateTime> Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others);
+    std::optional<DateTime> Schedule(const NotificationProbability& entry, const std::vector<DateTime>& scheduledTimes);
 
     Engine::Ref<MobileNotifications> _implementation;
     Engine::Ref<NotificationSetupDefinition> _setupDefinition;

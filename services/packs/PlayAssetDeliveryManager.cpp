@@ -99,7 +99,7 @@ Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop
 
 Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
     if (packs.empty() || !_delivery) co_return;
-    auto turn = co_await _bringing.Take();
+    auto lock = co_await _bringing.Take();
     co_await RefreshStates(packs, cancellation);
     std::erase_if(packs, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
     if (packs.empty()) co_return;

@@ -5,9 +5,9 @@
 namespace Orvo::Purchasing {
 
 double IAPChargesDefinition::GetPriceWithoutCharges(double price, const std::string& currencyIsoCode) const {
-    auto rest = [](float cut) { return 1 - cut / 100; };
+    auto shareAfterCut = [](float cut) { return 1 - cut / 100; };
     auto tax = _taxCuts.find(currencyIsoCode);
-    return price * rest(_googlePlayCut) * rest(tax == _taxCuts.end() ? 0 : tax->second);
+    return price * shareAfterCut(_googlePlayCut) * shareAfterCut(tax == _taxCuts.end() ? 0 : tax->second);
 }
 
 std::optional<double> IAPPriceConversions::TryGetPriceInEUR(double price, const std::string& currencyIsoCode) const {

@@ -12,8 +12,8 @@ namespace Orvo::Purchasing {
 static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600;  // in seconds of real time
 
 int IAPManager::TryStart(const std::string& productID, const char* caller) {
-    auto refuse = [&](Engine::LogLevel level, const std::string& why) {
-        _log.Write(level, why);
+    auto refuse = [&](Engine::LogLevel level, const std::string& reason) {
+        _log.Write(level, reason);
         return 0;
     };
     using enum Engine::LogLevel;

@@ -13,8 +13,8 @@ using enum PurchaseFailureReason;
 
 std::string LocalStore::StoreName() const {
     static constexpr std::array others = {"GooglePlay", "AppleAppStore", "MacAppStore", "Nutaku"};
-    const std::string& wanted = StoreDevice::Current().WantedStore;
-    return std::ranges::find(others, wanted) == others.end() ? Name : wanted;
+    const std::string& storeName = StoreDevice::Current().WantedStore;
+    return std::ranges::find(others, storeName) == others.end() ? Name : storeName;
 }
 
 LocalStoreBook LocalStore::Book() const {
@@ -52,20 +52,20 @@ Engine::Task<std::vector<StoreProduct>> LocalStore::LoadProducts(std::vector<Pro
 // Orders
 
 StoreOrder LocalStore::ToOrder(const LocalOrder& order, const StoreProductRef& product) {
-    StoreOrder told{.State = order.State,
-                    .Cart = {{product, 1}},
-                    .TransactionID = order.TransactionID,
-                    .Receipt = fmt::format(R"({{"local": "{}"}})", order.TransactionID)};
+    StoreOrder storeOrder{.State = order.State,
+                          .Cart = {{product, 1}},
+                          .TransactionID = order.TransactionID,
+                          .Receipt = fmt::format(R"({{"local": "{}"}})", order.TransactionID)};
     if (order.ExpiresAt) {
         DateTime now = DateTime::UtcNow();
-        told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
-                                             .IsSubscribed = order.StartsAt.value_or(now) <= now,
-                                             .IsExpired = *order.ExpiresAt <= now,
-                                             .ExpireDate = order.ExpiresAt,
-                                             .IsAutoRenewing = !order.IsEnded,
-                                             .IsCancelled = order.IsEnded});
+        storeOrder.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
+                                                   .IsSubscribed = order.StartsAt.value_or(now) <= now,
+                                                   .IsExpired = *order.ExpiresAt <= now,
+                                                   .ExpireDate = order.ExpiresAt,
+                                                   .IsAutoRenewing = !order.IsEnded,
+                                                   .IsCancelled = order.IsEnded});
     }
-    return told;
+    return storeOrder;
 }
 
 Engine::Task<std::vector<StoreOrder>> LocalStore::LoadOrders(std::vector<StoreProductRef> products) {
@@ -167,10 +167,10 @@ Engine::Task<> LocalStore::AskWhetherToEnd(StoreProductRef product) {
 Engine::Task<StoreOrder> LocalWebShop::Purchase(PurchaseRequest request) {
     ComplianceCheck check = _check;
     if (check && !co_await check(StoreOrder{.Cart = {{request.Product, 1}}})) throw PurchaseError(NotSupported, "This player may not buy here");
-    auto shown = std::make_shared<StoreProduct>(*request.Product);
+    auto describedProduct = std::make_shared<StoreProduct>(*request.Product);
     if (!request.PaymentProvider.empty() && request.PaymentProvider != OwnPages)
-        shown->Metadata.LocalizedDescription += " - " + request.PaymentProvider;
-    request.Product = std::move(shown);
+        describedProduct->Metadata.LocalizedDescription += " - " + request.PaymentProvider;
+    request.Product = std::move(describedProduct);
     co_return co_await LocalStore::Purchase(std::move(request));
 }
 

@@ -113,10 +113,10 @@ bool OrderDesk::CanClaim(const CartItem& item) {
     for (const auto& listener : listeners) {
         if (!listener) continue;
         bool canClaim = false;
-        std::string who = NameOf(*listener);
-        Engine::Guarded(who, [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
-        Log(Info,
-            fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), who, canClaim ? "CLAIMABLE" : "not claimable"));
+        std::string listenerName = NameOf(*listener);
+        Engine::Guarded(listenerName, [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
+        Log(Info, fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), listenerName,
+                              canClaim ? "CLAIMABLE" : "not claimable"));
         if (canClaim) return true;
     }
     if (listeners.empty())
@@ -133,18 +133,19 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
     int quantity = QuantityOf(item);
     for (const auto& listener : ListenersTo(id)) {
         if (!listener) continue;
-        std::string who = NameOf(*listener);
-        Log(Info, fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, who));
+        std::string listenerName = NameOf(*listener);
+        Log(Info, fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, listenerName));
         // Records the product before it is granted, so that any save during the call contains both.
         History().AddGrantedProduct(order.TransactionID, id);
         bool isGranted = false;
-        bool isSound = Engine::Guarded(who, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
+        bool isSound = Engine::Guarded(listenerName, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
         if (isGranted) {
-            Log(Info, fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, who));
+            Log(Info, fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, listenerName));
             return true;
         }
         History().RemoveGrantedProduct(order.TransactionID, id);
-        Log(Warning, fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
+        Log(Warning,
+            fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", listenerName, id, quantity, isSound ? " - trying next listener" : ""));
         if (!isSound) break;  // the listener may have granted a part before it threw, so no other one is asked
     }
     Log(Error, fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));

@@ -52,10 +52,10 @@ void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFai
 bool PurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
     auto* resolver = ResolverToClaim("CanClaim", product.Definition.Id);
     if (!resolver) return false;
-    std::string who = Core::TypeExtensions::GetTypeName(resolver);
+    std::string resolverName = Core::TypeExtensions::GetTypeName(resolver);
     if (resolver->CanClaim(product, quantity)) return true;
     LogPurchase(LogLevel::Warning, fmt::format("[PurchaseListener] CanClaim '{}' x{}: resolver '{}' reports NOT claimable right now",
-                                               product.Definition.Id, quantity, who));
+                                               product.Definition.Id, quantity, resolverName));
     return false;
 }
 
@@ -63,15 +63,15 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
     std::string id = product.Definition.Id;
     auto* resolver = ResolverToClaim("Cannot claim", id);
     if (!resolver) return false;
-    std::string who = Core::TypeExtensions::GetTypeName(resolver);
-    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Applying reward for '{}' x{} via resolver '{}'", id, quantity, who));
+    std::string resolverName = Core::TypeExtensions::GetTypeName(resolver);
+    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Applying reward for '{}' x{} via resolver '{}'", id, quantity, resolverName));
     if (!resolver->OnPurchaseCompleteUnvalidated(product, quantity)) {
         LogPurchase(LogLevel::Error,
-                    fmt::format("[PurchaseListener] Resolver '{}' FAILED to apply reward for '{}' x{} on GO '{}' - see resolver error above", who, id,
-                                quantity, GetObject().Name()));
+                    fmt::format("[PurchaseListener] Resolver '{}' FAILED to apply reward for '{}' x{} on GO '{}' - see resolver error above",
+                                resolverName, id, quantity, GetObject().Name()));
         return false;
     }
-    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", id, quantity, who));
+    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", id, quantity, resolverName));
     if (const RewardForPurchase* entry = GetPurchaseRewardForProduct(id)) OnProductClaimedEvent.Dispatch(product, *entry);
     return true;
 }
@@ -100,17 +100,17 @@ void GlobalCurrencyRewardResolver::OnPurchaseInitiated(const std::string& produc
 }
 
 bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
-    auto fail = [&](const std::string& why) {
-        LogPurchase(LogLevel::Error, "[GlobalCurrencyRewardResolver] " + why);
+    auto fail = [&](const std::string& reason) {
+        LogPurchase(LogLevel::Error, "[GlobalCurrencyRewardResolver] " + reason);
         return false;
     };
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer) return fail("IGlobalRewardClaimer is null");
     // Combines all units into one reward, so that the player gets either all of them or none.
     auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
-    Rewards::Reward shown = history ? history->ShownReward(product.Definition.Id) : nullptr;
-    Rewards::RewardList units = GenerateRewards(product.Definition.Id, shown ? quantity - 1 : quantity);
-    if (shown) units.insert(units.begin(), std::move(shown));
+    Rewards::Reward announcedReward = history ? history->ShownReward(product.Definition.Id) : nullptr;
+    Rewards::RewardList units = GenerateRewards(product.Definition.Id, announcedReward ? quantity - 1 : quantity);
+    if (announcedReward) units.insert(units.begin(), std::move(announcedReward));
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();

@@ -28,7 +28,7 @@ protected:
     }
 
 private:
-    static std::string Text(const Term& term, const char* otherwise) { return term.IsEmpty() ? otherwise : term.ToString(); }
+    static std::string Text(const Term& term, const char* fallback) { return term.IsEmpty() ? fallback : term.ToString(); }
 
     Term _pendingPurchaseTitleTerm, _purchaseInProgressTerm, _missingAccountTerm, _unavailableTitleTerm, _unavailableDescriptionTerm,
         _unavailablePriceTerm, _missingProductTitleTerm, _missingProductDescriptionTerm, _missingProductPriceTerm;

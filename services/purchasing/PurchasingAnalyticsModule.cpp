@@ -41,12 +41,12 @@ private:
     }
 
     void ReportBegun(const std::string& id, const StoreProduct& product) {
-        const ProductMetadata& shown = product.Metadata;
+        const ProductMetadata& metadata = product.Metadata;
         Analytics()
             .LogEvent("add_to_cart")
             .Param("product_id", id)
-            .Param("currency", shown.IsoCurrencyCode)
-            .Param("value", static_cast<double>(shown.LocalizedPrice) * 0.1)
+            .Param("currency", metadata.IsoCurrencyCode)
+            .Param("value", static_cast<double>(metadata.LocalizedPrice) * 0.1)
             .Param("items", fmt::format(R"([{{"item_id":"{}"}}])", product.Definition.Id))
             .Param("sandbox", 0);
     }
@@ -57,14 +57,14 @@ private:
     }
 
     void Report(const StoreProduct& product, const StoreOrder* order, std::string_view restored) {
-        const ProductMetadata& shown = product.Metadata;
-        double price = static_cast<double>(shown.LocalizedPrice);
-        auto event = LogMonetizationPurchase(Analytics(), product.Definition.Id, std::llround(price * 1'000'000), shown.IsoCurrencyCode, StoreOf(),
+        const ProductMetadata& metadata = product.Metadata;
+        double price = static_cast<double>(metadata.LocalizedPrice);
+        auto event = LogMonetizationPurchase(Analytics(), product.Definition.Id, std::llround(price * 1'000'000), metadata.IsoCurrencyCode, StoreOf(),
                                              order ? order->TransactionID : "");
         event.Restored(restored);
-        if (!shown.LocalizedTitle.empty()) event.ProductName(shown.LocalizedTitle);
+        if (!metadata.LocalizedTitle.empty()) event.ProductName(metadata.LocalizedTitle);
         event.Sandbox(0);
-        double net = _iapCharges ? std::nearbyint(_iapCharges->GetPriceWithoutCharges(price, shown.IsoCurrencyCode) * 100) / 100 : price;
+        double net = _iapCharges ? std::nearbyint(_iapCharges->GetPriceWithoutCharges(price, metadata.IsoCurrencyCode) * 100) / 100 : price;
         if (_addNetRevenue) event.NetRevenueLocal(net);
         if (_addNetRevenueInUSD) event.NetRevenue(ConvertToUSD(product, net));
         if (_addGrossRevenueInUSD) event.PriceUsd(ConvertToUSD(product, price));

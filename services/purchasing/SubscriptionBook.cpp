@@ -17,8 +17,8 @@ static SubscriptionStatus StatusFrom(const SubscriptionInfo& info) {
 
 std::optional<SubscriptionStatus> SubscriptionBook::StatusOf(const std::string& productId) const {
     if (productId.empty()) return std::nullopt;
-    auto known = _statuses.find(productId);
-    return known == _statuses.end() ? SubscriptionStatus::Inactive(productId) : known->second;
+    auto found = _statuses.find(productId);
+    return found == _statuses.end() ? SubscriptionStatus::Inactive(productId) : found->second;
 }
 
 // Returns whether `other` describes the subscription better. An active one counts first, and then the one that ends last.
@@ -28,10 +28,10 @@ static bool IsOutdatedBy(const SubscriptionStatus& status, const SubscriptionSta
 
 void SubscriptionBook::Update(const StoreOrder& order, const char* source) {
     for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
-        auto known = _statuses.find(info.ProductId);
+        auto found = _statuses.find(info.ProductId);
         SubscriptionStatus status = StatusFrom(info);
         // The store may report an order from before the current subscription again.
-        if (known == _statuses.end() || !IsOutdatedBy(status, known->second)) Apply(std::move(status), source);
+        if (found == _statuses.end() || !IsOutdatedBy(status, found->second)) Apply(std::move(status), source);
     }
 }
 
@@ -42,8 +42,8 @@ void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& orders, const st
         if (order.State == OrderState::Deferred) continue;
         for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
             SubscriptionStatus status = StatusFrom(info);
-            auto [known, isFirst] = latest.try_emplace(info.ProductId, status);
-            if (!isFirst && IsOutdatedBy(known->second, status)) known->second = std::move(status);
+            auto [entry, isFirst] = latest.try_emplace(info.ProductId, status);
+            if (!isFirst && IsOutdatedBy(entry->second, status)) entry->second = std::move(status);
         }
     }
     for (const StoreProductRef& product : products) {
@@ -56,9 +56,9 @@ void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& orders, const st
 
 void SubscriptionBook::Apply(SubscriptionStatus status, const char* source) {
     if (status.ProductId.empty()) return;
-    SubscriptionStatus& known = _statuses[status.ProductId];
-    if (known == status) return;
-    known = status;
+    SubscriptionStatus& stored = _statuses[status.ProductId];
+    if (stored == status) return;
+    stored = status;
     _signals.Log.Info(fmt::format("[Subscription] ({}) {}", source, status.ToString()));
     _signals.SubscriptionChanged.Dispatch(status);
 }

@@ -41,16 +41,16 @@ bool ASubscriptionManager::Owns(const std::string& productId) const {
 }
 
 SubscriptionStatus ASubscriptionManager::StatusOf(const std::string& productId) const {
-    auto known = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& status) { return status.ProductId == productId; });
-    return known == _statuses.end() ? SubscriptionStatus::Inactive(productId) : *known;
+    auto found = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& status) { return status.ProductId == productId; });
+    return found == _statuses.end() ? SubscriptionStatus::Inactive(productId) : *found;
 }
 
 void ASubscriptionManager::SetKnownStatus(SubscriptionStatus status) {
     if (!Owns(status.ProductId)) return;
-    auto known =
+    auto existing =
         std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& other) { return other.ProductId == status.ProductId; });
-    if (known == _statuses.end()) _statuses.push_back(std::move(status));
-    else *known = std::move(status);
+    if (existing == _statuses.end()) _statuses.push_back(std::move(status));
+    else *existing = std::move(status);
 }
 
 void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status) {

@@ -53,11 +53,11 @@ std::vector<std::string> DataParserDefinitionsProvider::GetAllKeys() const {
 }
 
 void DataParserDefinitionsProvider::ReportUnreadKeys(const RemoteDataBundle& bundle) const {
-    std::vector<std::string> known = GetAllKeys();
-    std::ranges::move(Engine::KnownNames::Of("remote value", {}), std::back_inserter(known));  // those that only code reads
+    std::vector<std::string> validKeys = GetAllKeys();
+    std::ranges::move(Engine::KnownNames::Of("remote value", {}), std::back_inserter(validKeys));  // those that only code reads
     for (const auto& [key, text] : bundle.DataEntries) {
-        if (key.ends_with(TestMark) || key == TestValues || std::ranges::find(known, key) != known.end()) continue;
-        Debug::LogWarning(fmt::format("[RemoteData] Nothing reads the key '{}'.{}", key, Engine::DidYouMean(key, known)));
+        if (key.ends_with(TestMark) || key == TestValues || std::ranges::find(validKeys, key) != validKeys.end()) continue;
+        Debug::LogWarning(fmt::format("[RemoteData] Nothing reads the key '{}'.{}", key, Engine::DidYouMean(key, validKeys)));
     }
 }
 
@@ -128,11 +128,11 @@ std::vector<std::string> UniversalTranslatorDataParser::GetAllSupportedKeys() co
 
 // Returns a hint if an existing definition has a similar ID.
 static std::string DidYouMeanDefinition(const std::string& id, const Data::ADefinitionsProvider& provider) {
-    std::vector<std::string> known;
+    std::vector<std::string> validIDs;
     for (Engine::DataSheet* definition : provider.GetAllDefinitions()) {
-        if (auto* unique = Engine::As<Data::IUniqueDefinition>(definition)) known.push_back(unique->UniqueID());
+        if (auto* unique = Engine::As<Data::IUniqueDefinition>(definition)) validIDs.push_back(unique->UniqueID());
     }
-    return Engine::DidYouMean(id, known);
+    return Engine::DidYouMean(id, validIDs);
 }
 
 // Creates the definitions that don't exist yet. If the ID resembles that of an existing definition, it is probably misspelt, unless the data contain a

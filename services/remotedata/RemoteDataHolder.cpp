@@ -16,9 +16,9 @@ const Engine::Json* RemoteDataHolder::TryGetValue(std::string_view id) const {
 }
 
 RemoteValues RemoteDataHolder::GetAllCachedValues() const {
-    RemoteValues all = _definitions;
-    all.insert(_otherDefinitions.begin(), _otherDefinitions.end());
-    return all;
+    RemoteValues definitions = _definitions;
+    definitions.insert(_otherDefinitions.begin(), _otherDefinitions.end());
+    return definitions;
 }
 
 std::vector<std::string> RemoteDataHolder::GetAllSupportedKeys() const {

@@ -27,11 +27,11 @@ std::string RemoteConfigMultiStateSwitcher::FindMissingState(const RemoteDataHol
     const Engine::Json* value = values.TryGetValue(_value.RemoteId);
     if (!value || !value->is_string() || !_multiState) return "";
     const auto state = value->get<std::string>();
-    const std::vector<std::string> known = _multiState->GetAvailableStates();
-    bool isKnown = std::ranges::find(known, state) != known.end();
+    const std::vector<std::string> availableStates = _multiState->GetAvailableStates();
+    bool isKnown = std::ranges::find(availableStates, state) != availableStates.end();
     return isKnown ? ""
                    : fmt::format("The remote value '{}' is '{}', but there is no such state.{}", _value.RemoteId, state,
-                                 Engine::DidYouMean(state, known));
+                                 Engine::DidYouMean(state, availableStates));
 }
 
 void RemoteConfigToggleState::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }

@@ -15,9 +15,9 @@ template <class T>
 Engine::Task<T> InBackground(std::function<T()> make) {
     // A thread of its own, because new images wait for the common one (Engine::Background). If none can be started, the value is calculated by get().
     bool isElsewhere = Saving::SavingManager::WritesInBackground;
-    std::launch where = isElsewhere ? std::launch::async | std::launch::deferred : std::launch::deferred;
+    std::launch policy = isElsewhere ? std::launch::async | std::launch::deferred : std::launch::deferred;
     // The thread also destroys `make` and its data, because that takes long for large ones.
-    std::future<T> value = std::async(where, [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
+    std::future<T> value = std::async(policy, [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
     if (isElsewhere) co_await Engine::NextFrame();
     while (value.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) co_await Engine::NextFrame();
     co_return value.get();

@@ -31,11 +31,11 @@ const SimulatedAds& SimulatedAdNetwork::Settings() const {
     return _settings ? *_settings : usual;
 }
 
-void SimulatedAdNetwork::Notify(Kind what, const std::string& unit, int show) {
+void SimulatedAdNetwork::Notify(Kind kind, const std::string& unit, int show) {
     if (!OnEvent) return;
-    AdEvent event{.What = what, .Unit = unit, .Show = show};
+    AdEvent event{.What = kind, .Unit = unit, .Show = show};
     if (auto loaded = _loaded.find(unit); loaded != _loaded.end()) event.Ad = loaded->second;
-    if (what == Kind::LoadFailed) event.Error = "No fill";
+    if (kind == Kind::LoadFailed) event.Error = "No fill";
     OnEvent(event);
 }
 

@@ -74,7 +74,7 @@ public:
 private:
     void CreateBanner(const std::string& unit);
     const SimulatedAds& Settings() const;
-    void Notify(AdEvent::Kind what, const std::string& unit, int show = 0);
+    void Notify(AdEvent::Kind kind, const std::string& unit, int show = 0);
     Engine::Task<> Fetch(AdFormat format, std::string unit);
     Engine::Task<> Play(AdFormat format, std::string unit, int show);
     Engine::Task<bool> ShowVideo(AdFormat format, Engine::Action<> clicked);

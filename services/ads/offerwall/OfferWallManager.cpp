@@ -52,11 +52,11 @@ Currencies::ABaseCurrencyDefinition* OfferWallManager::TranslateId(const std::st
 }
 
 // Returns the wall's total earnings without those that are already paid out.
-OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const {
+OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport& report, Currencies::Wallet& totals, bool isFirst) const {
     Earnings earnings{.ID = std::string(LetterPrefix) + report.WalletID};
     for (const OfferWallCurrencyUpdate& update : report.Updates) {
         auto* currency = TranslateId(update.CurrencyID);
-        CurrencyPocket* pocket = currency ? paid.GetCurrencyPocket(currency) : nullptr;
+        CurrencyPocket* pocket = currency ? totals.GetCurrencyPocket(currency) : nullptr;
         if (!pocket) {
             Debug::LogError(fmt::format("[OfferWall] There is no currency for '{}'", update.CurrencyID), this);
             continue;

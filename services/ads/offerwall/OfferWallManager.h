@@ -36,7 +36,7 @@ private:
     };
     void ListenTo(IAds& ads, News::INewsFeed&, Currencies::ICurrencyManager&);
     Engine::Task<> CheckAtStart();
-    Earnings CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const;
+    Earnings CountEarnings(const OfferWallReport& report, Currencies::Wallet& totals, bool isFirst) const;
     Currencies::ABaseCurrencyDefinition* TranslateId(const std::string& currencyID) const;
 
     std::vector<CurrencyIDToDefinition> _translationEntries;

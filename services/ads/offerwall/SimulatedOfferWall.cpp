@@ -20,7 +20,7 @@ void SimulatedOfferWall::Connect(const std::string&, const std::string& userID) 
 
 bool SimulatedOfferWall::IsDone(std::size_t offer) const { return Preferences::GetInt(DoneKey()) >> offer & 1; }
 
-void SimulatedOfferWall::Do(std::size_t offer) {
+void SimulatedOfferWall::CompleteOffer(std::size_t offer) {
     Preferences::SetInt(DoneKey(), Preferences::GetInt(DoneKey()) | 1 << offer);
     Preferences::Save();
 }
@@ -35,8 +35,8 @@ void SimulatedOfferWall::RequestBalance() {
 // shown after the wall was opened.
 bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
     if (placement != _messagePlacement) return true;
-    int done = Preferences::GetInt(DoneKey());
-    return !_hasSaidIt && done != 0 && done != (1 << _credits.size()) - 1;
+    int completedOffers = Preferences::GetInt(DoneKey());
+    return !_hasSaidIt && completedOffers != 0 && completedOffers != (1 << _credits.size()) - 1;
 }
 
 Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
@@ -53,7 +53,7 @@ void OfferWallWindow::OnCreate() {
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         if (!_buttons[i]) continue;
         _buttons[i]->Clicked.AddListener({this, [this, i] {
-                                              CurrentContext().Do(i);
+                                              CurrentContext().CompleteOffer(i);
                                               _buttons[i]->SetInteractable(false);
                                           }});
     }

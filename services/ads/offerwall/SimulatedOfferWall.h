@@ -14,7 +14,7 @@ public:
 
     const std::vector<int>& Credits() const { return _credits; }  // earnings for each task
     bool IsDone(std::size_t offer) const;
-    void Do(std::size_t offer);
+    void CompleteOffer(std::size_t offer);
 
     void SetPrivacy(bool, bool) override {}
     void Connect(const std::string& key, const std::string& userID) override;

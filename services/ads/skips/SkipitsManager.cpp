@@ -136,9 +136,9 @@ Engine::Task<SkipResult> SkipitsManager::OfferTokens() {
     auto isOpened = std::make_shared<bool>(false);
     window->OnOpened.Add({this, [offer, isOpened](View::WindowDetail&) {
                               *isOpened = true;
-                              auto& shown = *offer->LastOfferShownTime;
-                              shown.SetValue(Timer::Period::Count(shown.GetValue()));
-                              shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+                              auto& lastShownTime = *offer->LastOfferShownTime;
+                              lastShownTime.SetValue(Timer::Period::Count(lastShownTime.GetValue()));
+                              lastShownTime.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
                           }});
     View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (HasEnoughCurrency() && offer->ApplySkipitDelaySeconds > 0) co_await Engine::UnscaledSeconds(offer->ApplySkipitDelaySeconds);

@@ -49,12 +49,12 @@ protected:
 
 TEST_F(OfferWallTest, GrantsEachCreditOnce) {
     EXPECT_FALSE(Manager().CheckForRewards().Result());
-    wall->Do(0);
+    wall->CompleteOffer(0);
     ASSERT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop")) << "The wall reports the balance when it closes";
     Frame();
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems "));
     EXPECT_FALSE(Manager().CheckForRewards().Result());
-    wall->Do(1);
+    wall->CompleteOffer(1);
     EXPECT_TRUE(Manager().CheckForRewards().Result());
     Open();
     EXPECT_FALSE(Manager().CheckForRewards().Result());
@@ -66,7 +66,7 @@ TEST_F(OfferWallTest, StopsWaitingIfTheWallDoesNotAnswer) {
     Engine::Task<bool> check = Manager().CheckForRewards();
     for (int i = 0; i < 20; ++i) Frame(1);
     EXPECT_THROW(check.Result(), std::runtime_error);
-    wall->Do(0);
+    wall->CompleteOffer(0);
     hear({OfferWallEvent::Kind::Balance, "credits", 10});
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "A late answer must be accepted";
 }

@@ -108,7 +108,7 @@ TEST_F(SkipsTest, OffersTokensEachTimeIfThereIsNoCooldown) {
 }
 
 TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
-    for (auto [config, answer, left] :
+    for (auto [config, answer, remainingGems] :
          {std::tuple(R"("enableChoice": false)", SkipResult::Skip, 0),
           {R"("forceDisableCurrencySkip": true)", SkipResult::Video, 1},
           {R"("enableSkipits": false)", SkipResult::Video, 1},
@@ -117,7 +117,7 @@ TEST_F(SkipsTest, SpendsATokenOnlyIfTheConfigurationAllowsIt) {
         Open(config);
         Money().SetCurrency({gems, 1});
         EXPECT_EQ(Ask(), answer) << config;
-        EXPECT_EQ(Balance(gems), left) << config;
+        EXPECT_EQ(Balance(gems), remainingGems) << config;
     }
 }
 

@@ -27,7 +27,7 @@ protected:
         Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/retention")).GetComponent<Loader::ILoadable>()->Load({});
     }
     void Play(std::chrono::seconds time) {
-        for (auto left = time; left > 0s; left -= 1s) {
+        for (auto remaining = time; remaining > 0s; remaining -= 1s) {
             wallClock += 1s;
             application->Frame(1);
         }

@@ -235,8 +235,8 @@ Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
 
 static CloudSaveItems ReadItems(const std::string& answer) {
     CloudSaveItems items;
-    const Json found = Json::parse(answer);
-    for (const Json& item : found.get_ref<const Json::array_t&>()) {
+    const Json list = Json::parse(answer);
+    for (const Json& item : list.get_ref<const Json::array_t&>()) {
         std::string key = item.at("key");
         items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
     }

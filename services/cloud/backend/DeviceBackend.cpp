@@ -16,7 +16,7 @@ using Engine::Json;
 using Engine::Task;
 
 void DeviceBackend::FailIfInTrouble(Access access, int request) const {
-    if (Trouble.FailWith == 0 || !IsMeant(request) || (Trouble.OnlyWrites && access == Access::Reads)) return;
+    if (Trouble.FailWith == 0 || !IsAffected(request) || (Trouble.OnlyWrites && access == Access::Reads)) return;
     throw RequestFailedError(Trouble.FailWith, Trouble.FailWith == BackendError::NoConnection ? "There is no connection" : "The backend refuses");
 }
 
@@ -26,33 +26,33 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
     FailIfInTrouble(access, request);
     while (IsWriting()) co_await Engine::NextFrame();
-    auto turn = std::make_shared<WorldFileLock>(File());
+    auto lock = std::make_shared<WorldFileLock>(File());
     DeviceWorld world = DeviceWorld::Read(File());
     SetServerTime(Now());
     Result result = work(world);
     std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
-    co_await Write(text.value_or(""), std::move(turn));
+    co_await Write(text.value_or(""), std::move(lock));
     co_await Finish(request);
     co_return result;
 }
 
-Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldFileLock> turn) {
+Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldFileLock> lock) {
     if (text.empty()) co_return;
     if (!Saving::SavingManager::WritesInBackground) co_return Engine::WriteFile(File(), text);
-    auto trouble = std::make_shared<std::exception_ptr>();
-    auto write = [file = File(), text = std::move(text), turn = std::move(turn), trouble]() mutable {
+    auto error = std::make_shared<std::exception_ptr>();
+    auto write = [file = File(), text = std::move(text), lock = std::move(lock), error]() mutable {
         try {
             Engine::WriteFile(file, text);
         } catch (...) {
-            *trouble = std::current_exception();
+            *error = std::current_exception();
         }
-        turn = nullptr;
+        lock = nullptr;
         return true;
     };
     auto writing = _writing = std::make_shared<Engine::Background<bool>>("The device's backend", std::move(write));
     Engine::WorkBeforeExit errand;
     while (*writing && !writing->IsDone()) co_await Engine::NextFrame();
-    if (*trouble) std::rethrow_exception(*trouble);
+    if (*error) std::rethrow_exception(*error);
 }
 
 DeviceBackend::~DeviceBackend() {
@@ -60,7 +60,7 @@ DeviceBackend::~DeviceBackend() {
 }
 
 Task<> DeviceBackend::Finish(int request) {
-    if (!Trouble.LosesAnswers || !IsMeant(request)) co_return;
+    if (!Trouble.LosesAnswers || !IsAffected(request)) co_return;
     co_await Engine::UnscaledSeconds(_timeoutSeconds);
     throw RequestFailedError(BackendError::NoConnection, "The backend doesn't answer");
 }
@@ -74,8 +74,8 @@ Task<> DeviceBackend::Initialize(std::string) {
 
 // Adds a device. If there are too many, the newest one is replaced.
 static void AddDevice(DevicePlayer& player, std::string_view sessionToken) {
-    constexpr std::size_t most = 100;
-    if (player.SessionTokens.size() == most) player.SessionTokens.pop_back();
+    constexpr std::size_t maxSessions = 100;
+    if (player.SessionTokens.size() == maxSessions) player.SessionTokens.pop_back();
     player.SessionTokens.push_back(DeviceWorld::Hash(sessionToken));
 }
 
@@ -92,15 +92,15 @@ ABackend::Session DeviceBackend::StartSession(DeviceWorld& world, const std::str
 }
 
 Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, bool createAccount) {
-    std::exception_ptr trouble;
+    std::exception_ptr error;
     try {
         co_return co_await FindOrMakePlayer(sessionToken, createAccount);
     } catch (const Engine::CantBeWritten&) {
-        trouble = std::current_exception();
+        error = std::current_exception();
     }
     Session session = co_await FindPlayer(std::move(sessionToken));
-    if (session.PlayerId.empty()) std::rethrow_exception(trouble);
-    Engine::ReportGuarded("[Backend] Storing the session", trouble);
+    if (session.PlayerId.empty()) std::rethrow_exception(error);
+    Engine::ReportGuarded("[Backend] Storing the session", error);
     _unwrittenAccess = session.AccessToken;
     co_return session;
 }
@@ -116,10 +116,10 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
     return Request(Access::Writes, [this, sessionToken, createAccount](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
         if (id.empty() && !createAccount) {
-            auto gone = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
-            int why = gone == world.GoneDevices.end() ? BackendError::InvalidSessionToken : gone->second.Why;
-            if (!world.FindToUndo(sessionToken, Now()).empty()) why = BackendError::SignedOutCanUndo;
-            throw RequestFailedError(why, "The player isn't known here");
+            auto signedOut = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
+            int errorCode = signedOut == world.GoneDevices.end() ? BackendError::InvalidSessionToken : signedOut->second.Why;
+            if (!world.FindToUndo(sessionToken, Now()).empty()) errorCode = BackendError::SignedOutCanUndo;
+            throw RequestFailedError(errorCode, "The player isn't known here");
         }
         if (id.empty()) {
             id = world.AddPlayer();
@@ -178,7 +178,7 @@ Task<> DeviceBackend::RequestEnd(std::string accessToken) {
 }
 
 void DeviceBackend::ExpireSessions() {
-    WorldFileLock turn(File());
+    WorldFileLock lock(File());
     DeviceWorld world = DeviceWorld::Read(File());
     _unwrittenAccess.clear();
     world.Player(PlayerId()).Sessions.clear();
@@ -186,7 +186,7 @@ void DeviceBackend::ExpireSessions() {
 }
 
 void DeviceBackend::AnswerAs(const std::string& playerId) {
-    WorldFileLock turn(File());
+    WorldFileLock lock(File());
     DeviceWorld world = DeviceWorld::Read(File());
     world.Player(playerId).SessionTokens.swap(world.Player(PlayerId()).SessionTokens);
     world.Write(File());

@@ -53,11 +53,11 @@ private:
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
     // Writes the file on another thread.
-    Engine::Task<> Write(std::string text, std::shared_ptr<WorldFileLock> turn);
+    Engine::Task<> Write(std::string text, std::shared_ptr<WorldFileLock> lock);
     bool IsWriting() const { return _writing && *_writing && !_writing->IsDone(); }
     Engine::Task<> Finish(int request);
     void FailIfInTrouble(Access access, int request) const;
-    bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
+    bool IsAffected(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
     DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
     Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);

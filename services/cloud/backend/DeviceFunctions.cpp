@@ -14,7 +14,7 @@ using Engine::Json;
 const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
     using F = DeviceFunctions;
     constexpr bool onlyReads = true, writes = false;
-    static const std::map<std::string, Function> all = {
+    static const std::map<std::string, Function> functions = {
         {"player", {&F::GetPlayer, onlyReads}},
         {"rename", {&F::Rename, writes}},
         {"link", {&F::Link, writes}},
@@ -32,7 +32,7 @@ const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
         {"scores", {&F::FindScores, onlyReads}},
         {"cycles", {&F::FindCycles, onlyReads}},
     };
-    return all;
+    return functions;
 }
 
 bool DeviceFunctions::OnlyReads(const std::string& function) {
@@ -49,22 +49,22 @@ Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
 // Players
 
 std::string DeviceFunctions::AskingDevice() {
-    auto asking = std::ranges::find_if(Own().Sessions, [this](const auto& session) { return session.second == _session; });
-    if (asking == Own().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
-    return asking->first;
+    auto device = std::ranges::find_if(AskingPlayer().Sessions, [this](const auto& session) { return session.second == _session; });
+    if (device == AskingPlayer().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+    return device->first;
 }
 
 // Throws if the request doesn't contain the current password. If a change of the password arrives twice, the account already has the new one, which
 // is accepted as well.
 void DeviceFunctions::RequirePassword(const Json& arguments) {
-    auto name = Own().Identities.find(PlatformProof::NameAndPassword);
-    if (name == Own().Identities.end() || Own().HasPassword(arguments.value("password", ""))) return;
-    bool isTwice = arguments.value("userId", "") == name->second && Own().HasPassword(arguments.at("secret").get<std::string>());
+    auto name = AskingPlayer().Identities.find(PlatformProof::NameAndPassword);
+    if (name == AskingPlayer().Identities.end() || AskingPlayer().HasPassword(arguments.value("password", ""))) return;
+    bool isTwice = arguments.value("userId", "") == name->second && AskingPlayer().HasPassword(arguments.at("secret").get<std::string>());
     if (!isTwice) throw RequestFailedError(BackendError::InvalidParameters, "The current password is wrong");
 }
 
 Json DeviceFunctions::GetPlayer(const Json&) {
-    return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", Own().Identities}};
+    return {{"id", _player}, {"createdAt", AskingPlayer().CreatedAt.UTC().ToText()}, {"identities", AskingPlayer().Identities}};
 }
 
 // Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the
@@ -72,9 +72,9 @@ Json DeviceFunctions::GetPlayer(const Json&) {
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
     if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
-    if (Own().Name.starts_with(name + "#")) return Own().Name;
+    if (AskingPlayer().Name.starts_with(name + "#")) return AskingPlayer().Name;
     std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
-    Own().Name = fullName;
+    AskingPlayer().Name = fullName;
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) {
             if (auto score = scores.find(_player); score != scores.end()) score->second.PlayerName = fullName;
@@ -86,10 +86,10 @@ Json DeviceFunctions::Rename(const Json& arguments) {
 // Removes an identity, or prepares its replacement. Fails after too many password changes, because otherwise an attacker could push the owner's
 // password out of the list of former passwords.
 void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& provider) {
-    constexpr std::size_t most = 10;
+    constexpr std::size_t maxPasswords = 10;
     if (player.Identities.erase(provider) == 0 || provider != PlatformProof::NameAndPassword) return;
     std::erase_if(player.FormerPasswords, [this](const FormerPassword& former) { return !former.IsRecent(_now); });
-    if (player.FormerPasswords.size() >= most)
+    if (player.FormerPasswords.size() >= maxPasswords)
         throw RequestFailedError(BackendError::TooManyRequests, "The name and password were changed too often");
     player.FormerPasswords.push_back({player.PasswordSalt, player.PasswordHash, _now});
 }
@@ -105,22 +105,22 @@ Json DeviceFunctions::Link(const Json& arguments) {
         std::string date = std::to_string(Utils::DateTimeHelper::ToEpochTimeMilliseconds(_now));
         _world.Player(owner).Notifications.push_back({.PlayerId = owner, .Type = BackendNotification::NameTaken, .CreatedAt = date});
     }
-    RemoveIdentity(Own(), proof.Provider);
-    DeviceWorld::AddProof(Own(), proof);
+    RemoveIdentity(AskingPlayer(), proof.Provider);
+    DeviceWorld::AddProof(AskingPlayer(), proof);
     SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
     RequirePassword(arguments);
-    RemoveIdentity(Own(), arguments.at("provider"));
+    RemoveIdentity(AskingPlayer(), arguments.at("provider"));
     SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::DeletePlayer(const Json& arguments) {
     RequirePassword(arguments);
-    _world.SignOutOtherDevices(Own(), "", BackendError::AccountDeleted, _now);
+    _world.SignOutOtherDevices(AskingPlayer(), "", BackendError::AccountDeleted, _now);
     _world.Players.erase(_player);
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) scores.erase(_player);
@@ -128,23 +128,23 @@ Json DeviceFunctions::DeletePlayer(const Json& arguments) {
     return nullptr;
 }
 
-Json DeviceFunctions::GetNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(Own().Notifications)); }
+Json DeviceFunctions::GetNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(AskingPlayer().Notifications)); }
 
 // Items
 
 static PlayerArea AreaOf(const Json& arguments) { return arguments.value("area", "") == "public" ? PlayerArea::Public : PlayerArea::Private; }
 
 Json DeviceFunctions::Save(const Json& arguments) {
-    auto& items = Own().Items(AreaOf(arguments));
-    for (const Json& sent : arguments.at("items")) {
-        std::string key = sent.at("key");
+    auto& items = AskingPlayer().Items(AreaOf(arguments));
+    for (const Json& sentItem : arguments.at("items")) {
+        std::string key = sentItem.at("key");
         DeviceItem& item = items[key];
-        bool isTwice = !item.Revision.empty() && sent.value("revision", "") == item.Revision;  // the request has arrived before
-        bool isNext = !sent.contains("base") || sent.at("base") == item.Revision || isTwice;
-        if (!isNext || sent.value("history", _world.History) != _world.History) {
+        bool isTwice = !item.Revision.empty() && sentItem.value("revision", "") == item.Revision;  // the request has arrived before
+        bool isNext = !sentItem.contains("base") || sentItem.at("base") == item.Revision || isTwice;
+        if (!isNext || sentItem.value("history", _world.History) != _world.History) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
-        item = {sent.at("text"), sent.value("revision", ""), _now};
+        item = {sentItem.at("text"), sentItem.value("revision", ""), _now};
         if (!item.Revision.empty()) items[key + "Revision"] = {item.Revision, "", _now};
     }
     return nullptr;
@@ -163,34 +163,34 @@ Json DeviceFunctions::FindItemsOf(const Json& arguments) {
 }
 
 Json DeviceFunctions::ItemsIn(DevicePlayer& player, const Json& arguments) const {
-    Json found = Json::array();
+    Json items = Json::array();
     auto isMeant = [&](const std::string& key) {
         return !arguments.contains("keys") || std::ranges::find(arguments.at("keys"), Json(key)) != arguments.at("keys").end();
     };
     for (const auto& [key, item] : player.Items(AreaOf(arguments))) {
-        if (isMeant(key)) found.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
+        if (isMeant(key)) items.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
     }
     bool isHistoryMeant = arguments.contains("keys") && isMeant("saveHistory");
-    if (isHistoryMeant) found.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
-    return found;
+    if (isHistoryMeant) items.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
+    return items;
 }
 
 Json DeviceFunctions::DeleteItem(const Json& arguments) {
     std::string key = arguments.at("key");
-    if (Own().PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
+    if (AskingPlayer().PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
     return nullptr;
 }
 
 // Grants
 
-bool DeviceFunctions::HasGrant(const std::string& id) { return std::ranges::count(Own().Grants, id, &DeviceGrant::Id) > 0; }
+bool DeviceFunctions::HasGrant(const std::string& id) { return std::ranges::count(AskingPlayer().Grants, id, &DeviceGrant::Id) > 0; }
 
 void DeviceFunctions::AddGrant(const std::string& id, const std::string& text) {
-    constexpr std::size_t most = 10'000;
+    constexpr std::size_t maxGrants = 10'000;
     if (HasGrant(id)) return;
-    auto& grants = Own().Grants;
+    auto& grants = AskingPlayer().Grants;
     grants.push_back({id, text, grants.empty() ? 1 : grants.back().Revision + 1, _now});
-    if (grants.size() > most) grants.erase(grants.begin());
+    if (grants.size() > maxGrants) grants.erase(grants.begin());
 }
 
 Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
@@ -204,7 +204,7 @@ Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
     for (const Json& grant : added) AddGrant(grant.at("id"), grant.at("text"));
     std::int64_t revision = arguments.value("after", std::int64_t(0));
     Json newer = Json::array();
-    for (const DeviceGrant& grant : Own().Grants) {
+    for (const DeviceGrant& grant : AskingPlayer().Grants) {
         if (grant.Revision <= revision) continue;
         newer.push_back({{"id", grant.Id}, {"text", grant.Text}, {"revision", grant.Revision}, {"time", grant.Time.UTC().ToText()}});
     }
@@ -218,10 +218,10 @@ enum CodeAnswer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101,
 
 std::pair<int, Json> DeviceFunctions::FindError(const std::string& text) {
     if (text.empty()) return {Empty, nullptr};
-    const Json none = Json::array(), &codes = _codes ? _codes->PromoCodes : none;
+    const Json noCodes = Json::array(), &codes = _codes ? _codes->PromoCodes : noCodes;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
     if (code == codes.end()) return {Invalid, nullptr};
-    if (Own().Codes.contains(text) || HasGrant("code:" + text)) return {AlreadyClaimed, nullptr};
+    if (AskingPlayer().Codes.contains(text) || HasGrant("code:" + text)) return {AlreadyClaimed, nullptr};
     auto date = [&](const char* name) { return DateTime::Parse(code->at(name).get<std::string>()); };
     if (date("startDate") > _now || date("expirationDate") <= _now) return {Expired, nullptr};
     int limit = code->value("claimLimit", 0);
@@ -237,12 +237,12 @@ Json DeviceFunctions::ValidateCode(const Json& arguments) {
 
 Json DeviceFunctions::ClaimCode(const Json& arguments) {
     std::string text = arguments.value("promoCode", ""), request = arguments.value("request", "");
-    auto claimed = Own().Claims.find(text);
-    if (claimed != Own().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
+    auto claimed = AskingPlayer().Claims.find(text);
+    if (claimed != AskingPlayer().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
     auto [answer, code] = FindError(text);
     if (code.is_null()) return answer;
-    Own().Codes.insert(text);
-    if (!request.empty()) Own().Claims[text] = request;
+    AskingPlayer().Codes.insert(text);
+    if (!request.empty()) AskingPlayer().Claims[text] = request;
     if (arguments.contains("brings")) AddGrant("code:" + text, arguments.at("brings"));
     return answer;
 }
@@ -284,7 +284,7 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
     double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1,
-                           TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));
+                           TotalOf<std::chrono::days>(_now - AskingPlayer().CreatedAt + std::chrono::hours(1)));
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 
@@ -308,7 +308,7 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
         playersScore.Score = score;
         playersScore.Updated = _now;
     }
-    playersScore.PlayerName = Own().Name;
+    playersScore.PlayerName = AskingPlayer().Name;
     playersScore.Metadata = arguments.value("metadata", playersScore.Metadata);
     return FindScores({{"board", arguments.at("board")}, {"players", {_player}}}).at("results").at(0);
 }

@@ -24,10 +24,10 @@ private:
     };
     static const std::map<std::string, Function>& All();
 
-    DevicePlayer& Own() { return _world.Player(_player); }
+    DevicePlayer& AskingPlayer() { return _world.Player(_player); }
 
     std::string AskingDevice();
-    void SignOutOtherDevices() { _world.SignOutOtherDevices(Own(), AskingDevice(), BackendError::SignedOut, _now); }
+    void SignOutOtherDevices() { _world.SignOutOtherDevices(AskingPlayer(), AskingDevice(), BackendError::SignedOut, _now); }
     // Throws unless the request has the current password, or the account has no name.
     void RequirePassword(const Engine::Json& arguments);
     void RemoveIdentity(DevicePlayer& player, const std::string& provider);

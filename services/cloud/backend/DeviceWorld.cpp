@@ -91,12 +91,12 @@ std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
     return found == Players.end() ? "" : found->first;
 }
 
-void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& staying, int why, const DateTime& now) {
+void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& staying, int errorCode, const DateTime& now) {
     constexpr days someMonths(180);
     std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > someMonths; });
     std::erase_if(player.SessionTokens, [&](const std::string& device) {
         if (device == staying) return false;
-        GoneDevices[device] = {why, now};
+        GoneDevices[device] = {errorCode, now};
         player.Sessions.erase(device);
         return true;
     });
@@ -106,9 +106,9 @@ static constexpr int PasswordRounds = 20'000;
 
 std::string DeviceWorld::FindToUndo(std::string_view token, const DateTime& now) const {
     std::string device = Hash(token);
-    auto gone = GoneDevices.find(device);
+    auto signedOut = GoneDevices.find(device);
     auto found = std::ranges::find_if(Players, [&](const auto& player) { return player.second.FirstDevice == device; });
-    if (gone == GoneDevices.end() || gone->second.Why != BackendError::SignedOut || found == Players.end()) return "";
+    if (signedOut == GoneDevices.end() || signedOut->second.Why != BackendError::SignedOut || found == Players.end()) return "";
     bool isInTime = std::ranges::any_of(found->second.FormerPasswords, [&](const FormerPassword& former) { return former.IsRecent(now); });
     return isInTime ? found->first : "";
 }
@@ -122,12 +122,12 @@ bool DevicePlayer::HadPassword(std::string_view password, const DateTime& now) c
 
 std::string DeviceWorld::FindOwner(const PlatformProof& proof) const {
     bool isName = proof.Provider == PlatformProof::NameAndPassword;
-    std::string form = isName ? Accounts::FormOf(proof.UserId) : proof.UserId, owner;
+    std::string identityName = isName ? Accounts::FormOf(proof.UserId) : proof.UserId, owner;
     for (const auto& [id, player] : Players) {
         auto identity = player.Identities.find(proof.Provider);
         if (identity == player.Identities.end()) continue;
         if (identity->second == proof.UserId) return id;  // in older versions, "Bob" and "bob" could be two accounts
-        if (isName && Accounts::FormOf(identity->second) == form) owner = id;
+        if (isName && Accounts::FormOf(identity->second) == identityName) owner = id;
     }
     return owner;
 }

@@ -98,14 +98,14 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
     if (answer.Time) SetServerTime(*answer.Time);
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
-    Json said = Json::parse(answer.Text, nullptr, false);
-    if (answer.IsSuccess() && said.is_object()) co_return said;
-    if (!said.is_object() || !said.contains("code") || !said.at("code").is_number_integer()) {
+    Json answerBody = Json::parse(answer.Text, nullptr, false);
+    if (answer.IsSuccess() && answerBody.is_object()) co_return answerBody;
+    if (!answerBody.is_object() || !answerBody.contains("code") || !answerBody.at("code").is_number_integer()) {
         throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
     }
-    std::string message = TextOf(said, "error");
-    auto reason = said.find("reason");
-    int code = reason != said.end() && reason->is_number_integer() ? reason->get<int>() : OurCode(said.at("code").get<int>(), message);
+    std::string message = TextOf(answerBody, "error");
+    auto reason = answerBody.find("reason");
+    int code = reason != answerBody.end() && reason->is_number_integer() ? reason->get<int>() : OurCode(answerBody.at("code").get<int>(), message);
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 

@@ -170,7 +170,7 @@ TEST_P(Backend, ReportsATakenNameOnlyToTheOwnerWhoUndoesAChange) {
 // Signing in on trial, for example to look at another account, must not replace the stored player.
 TEST_P(Backend, StoresAPlayerOnTrialOnlyOnRequest) {
     Get(phone->LinkWithPlatform(Password(), {}));
-    std::string own = tablet->PlayerId();
+    std::string playerOfTablet = tablet->PlayerId();
     for (bool isKept : {false, true}) {
         Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false, .IsKept = false}));
         Get(tablet->GetPlayerInfo());
@@ -178,7 +178,7 @@ TEST_P(Backend, StoresAPlayerOnTrialOnlyOnRequest) {
         if (isKept) tablet->KeepPlayer();
         tablet->SignOut();
         tablet->ReadPlayer();
-        EXPECT_EQ(tablet->PlayerId(), isKept ? phone->PlayerId() : own);
+        EXPECT_EQ(tablet->PlayerId(), isKept ? phone->PlayerId() : playerOfTablet);
         EXPECT_EQ(Return(*tablet), 0);
     }
 }
@@ -526,7 +526,7 @@ TEST_P(BackendWithMasterKey, ReportsTheReasonForABan) {
     try {
         Get(phone->SignInAnonymously({}));
     } catch (const RequestFailedError& error) {
-        for (const BackendNotification& one : error.Notifications) reason += one.Message;
+        for (const BackendNotification& notification : error.Notifications) reason += notification.Message;
     }
     EXPECT_EQ(reason, "No!");
     Get(Ask("DELETE", "/classes/Notification/" + ban.at("objectId").get<std::string>(), {}));
@@ -538,8 +538,8 @@ TEST_P(BackendWithMasterKey, LimitsPasswordAttemptsRegardlessOfTheRequestPath) {
     Engine::Json guess = {{"username", name}, {"password", "guess"}};
     std::vector<Engine::Task<Utils::HttpAnswer>> together;
     for (int i = 0; i < 12; ++i) {
-        std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
-        for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
+        std::string other = "/login?username=other" + std::to_string(i), wrongPassword = "/login?username=" + name + "&password=guess";
+        for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, wrongPassword}) {
             // Both addresses belong to the same customer, so their attempts are counted together.
             together.push_back(Send(path, guess, {From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:3:3:4:5:6")}));
         }
@@ -581,7 +581,7 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     auto start = std::chrono::steady_clock::now();
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
     for (int i = 0; i < 50; ++i) crowd.push_back(begin(name + std::to_string(i)));
-    for (auto& one : crowd) EXPECT_TRUE(Get(one).IsSuccess());
+    for (auto& request : crowd) EXPECT_TRUE(Get(request).IsSuccess());
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900)) << "The accounts must be created one after another";
 }
 

@@ -24,10 +24,11 @@ protected:
     }
     void PlayOn(const std::string& device) {
         application.reset();
-        std::filesystem::path first = folder / "phone/sessions", own = folder / device;
-        std::filesystem::create_directories(own);
-        if (device != "phone" && !exists(own / "sessions")) std::filesystem::copy(first, own / "sessions", std::filesystem::copy_options::recursive);
-        Engine::Paths::SetPersistentData(own);
+        std::filesystem::path first = folder / "phone/sessions", deviceFolder = folder / device;
+        std::filesystem::create_directories(deviceFolder);
+        if (device != "phone" && !exists(deviceFolder / "sessions"))
+            std::filesystem::copy(first, deviceFolder / "sessions", std::filesystem::copy_options::recursive);
+        Engine::Paths::SetPersistentData(deviceFolder);
         Restart();
         backend = &Engine::StageObject::Create("Backend").AddComponent<EngineGameServices::DeviceBackend>();
         backend->SetFile(folder / "cloud.json");

@@ -23,8 +23,8 @@ protected:
             int little = 4096;
             setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &soon, sizeof soon);
             setsockopt(_socket, SOL_SOCKET, SO_RCVBUF, &little, sizeof little);
-            sockaddr_in own = Place("127.0.0.2", 0), server = Place("127.0.0.1", std::stoi(Url().substr(Url().rfind(':') + 1)));
-            bind(_socket, reinterpret_cast<sockaddr*>(&own), sizeof own);
+            sockaddr_in clientAddress = Place("127.0.0.2", 0), server = Place("127.0.0.1", std::stoi(Url().substr(Url().rfind(':') + 1)));
+            bind(_socket, reinterpret_cast<sockaddr*>(&clientAddress), sizeof clientAddress);
             connect(_socket, reinterpret_cast<sockaddr*>(&server), sizeof server);
             send(_socket, text.data(), text.size(), MSG_NOSIGNAL);
         }

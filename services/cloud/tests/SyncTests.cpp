@@ -146,19 +146,19 @@ protected:
     // Switches to another device of the player, or back to this one.
     void PlayOn(const std::string& device) {
         application.reset();
-        std::filesystem::path sessions = folder / device / "sessions", own = Engine::Paths::PersistentData() / "sessions";
+        std::filesystem::path sessions = folder / device / "sessions", currentSessions = Engine::Paths::PersistentData() / "sessions";
         std::filesystem::create_directories(folder / device);
-        if (!std::filesystem::exists(sessions)) std::filesystem::copy(own, sessions, std::filesystem::copy_options::recursive);
+        if (!std::filesystem::exists(sessions)) std::filesystem::copy(currentSessions, sessions, std::filesystem::copy_options::recursive);
         Engine::Paths::SetPersistentData(folder / device);
         Boot();
     }
     // Simulates a killed game: changes that would be saved at the end are lost.
     void PullThePlug() {
-        std::filesystem::path own = Engine::Paths::PersistentData(), saved = folder / "saved";
-        std::filesystem::copy(own, saved, std::filesystem::copy_options::recursive);
+        std::filesystem::path persistentData = Engine::Paths::PersistentData(), saved = folder / "saved";
+        std::filesystem::copy(persistentData, saved, std::filesystem::copy_options::recursive);
         application.reset();
-        std::filesystem::remove_all(own);
-        std::filesystem::rename(saved, own);
+        std::filesystem::remove_all(persistentData);
+        std::filesystem::rename(saved, persistentData);
     }
     void Reinstall() { PlayOn("new phone " + std::to_string(++devices)); }
     bool Sync(bool all = false) {

@@ -57,8 +57,8 @@ protected:
         std::string text;
         Engine::Json told = Told();
         for (const auto& [id, notification] : told["waiting"].items()) {
-            TimeSpan left = *DateTime::Parse(notification["at"].get<std::string>()) - DateTime::Now();
-            text += fmt::format("{}:{} ", id, std::chrono::round<std::chrono::minutes>(left).count());
+            TimeSpan remaining = *DateTime::Parse(notification["at"].get<std::string>()) - DateTime::Now();
+            text += fmt::format("{}:{} ", id, std::chrono::round<std::chrono::minutes>(remaining).count());
         }
         return text;
     }

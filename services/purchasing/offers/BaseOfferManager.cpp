@@ -21,9 +21,9 @@ Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {
     Rewards::Reward reward = Engine::Random::Separately([this] { return CreateReward(); });
     if (!reward || !currency) return 0;
-    auto given = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
-    auto found = std::ranges::find(given, currency, &CurrencyAmount::Definition);
-    return found == given.end() ? 0 : found->Value();
+    auto currencies = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
+    auto found = std::ranges::find(currencies, currency, &CurrencyAmount::Definition);
+    return found == currencies.end() ? 0 : found->Value();
 }
 
 CurrencyAmount VirtualCurrencyOfferDefinition::GetPrice() const { return _nights > 0 ? Rewards::PayScale::PriceFor(_nights) : _price; }

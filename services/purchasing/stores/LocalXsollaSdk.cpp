@@ -68,12 +68,12 @@ Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, s
     const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
     bool isOwned = std::ranges::count(ListedOrders(Book(accessToken)), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
     if (!sold || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
-    StoreProduct shown{
+    StoreProduct product{
         .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = Catalog().PriceText(*sold)}};
     try {
-        LocalOrder order = co_await Sell(shown, [&](LocalOrder paid) {
-            paid.ProductId = sku;
-            return Book(accessToken).Add(std::move(paid));
+        LocalOrder order = co_await Sell(product, [&](LocalOrder paidOrder) {
+            paidOrder.ProductId = sku;
+            return Book(accessToken).Add(std::move(paidOrder));
         });
         if (order.State == OrderState::Deferred) co_await Engine::Until([] { return false; });
         co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};

@@ -109,8 +109,8 @@ Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::Windo
 }
 
 std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) {
-    const ProductMetadata& shown = product.Metadata;
-    PaymentOptions options{shown.LocalizedPriceString, _eligible.Names, shown.HasWebshop ? shown.WebshopPriceString : ""};
+    const ProductMetadata& metadata = product.Metadata;
+    PaymentOptions options{metadata.LocalizedPriceString, _eligible.Names, metadata.HasWebshop ? metadata.WebshopPriceString : ""};
     if (!_service || !_eligible.IsChoiceOffered || options.Count() < 2 || !_paymentOptionWindow) return std::nullopt;
     auto* window = _paymentOptionWindow->OpenWindow(options);
     return window ? std::optional(Answer(this, window)) : std::nullopt;

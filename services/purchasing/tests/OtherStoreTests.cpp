@@ -40,14 +40,15 @@ TEST_F(OtherStores, AreChosenByCountryAndInstallationSource) {
         bool hasGooglePlay, isFromThere;
         bool isChosen;
     };
-    for (const Case& one : {Case{"ru", true, true, true},
-                            {"KZ", true, true, false},
-                            {"KZ", false, true, true},
-                            {"KZ", true, false, true},
-                            {"DE", false, false, false},
-                            {"", false, false, false}}) {
-        StoreDevice::Current() = {.Country = one.country, .HasGooglePlay = one.hasGooglePlay, .IsInstalledFromGooglePlay = one.isFromThere};
-        EXPECT_EQ(StoreRules().Choose("Xsolla"), one.isChosen) << one.country;
+    for (const Case& testCase : {Case{"ru", true, true, true},
+                                 {"KZ", true, true, false},
+                                 {"KZ", false, true, true},
+                                 {"KZ", true, false, true},
+                                 {"DE", false, false, false},
+                                 {"", false, false, false}}) {
+        StoreDevice::Current() = {
+            .Country = testCase.country, .HasGooglePlay = testCase.hasGooglePlay, .IsInstalledFromGooglePlay = testCase.isFromThere};
+        EXPECT_EQ(StoreRules().Choose("Xsolla"), testCase.isChosen) << testCase.country;
     }
 }
 

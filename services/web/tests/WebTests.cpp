@@ -103,12 +103,12 @@ TEST_F(Web, RefusesUnsafeAddressesAndTooLargeAnswers) {
                  {server.url + "missing", "HTTP 404"},
                  {"file:///etc/passwd", "Only addresses that begin with http or https are supported"},
                  {"", "Only addresses that begin with http or https are supported"}};
-    for (const auto& one : cases) {
-        Engine::Task<std::string> text = WebRequest::GetText(one.url);
+    for (const auto& testCase : cases) {
+        Engine::Task<std::string> text = WebRequest::GetText(testCase.url);
         RunUntil([&] { return text.IsDone(); });
         std::string answer = text.Error() ? Engine::Log::Describe(text.Error()) : text.Result();
-        if (one.answer.empty()) EXPECT_TRUE(text.Error()) << one.url;
-        else EXPECT_THAT(answer, testing::EndsWith(one.answer)) << one.url;
+        if (testCase.answer.empty()) EXPECT_TRUE(text.Error()) << testCase.url;
+        else EXPECT_THAT(answer, testing::EndsWith(testCase.answer)) << testCase.url;
     }
 }
 
