@@ -139,8 +139,9 @@ private:
 Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::EngineGameServices::EGSResponse<> response) {
     Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.FailureReason, this);
     auto* windows = Engine::Application::HasPlayer ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
-    Orvo::View::BaseErrorWindowContext trouble{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(), ""};
-    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
+    Orvo::View::BaseErrorWindowContext errorTexts{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(),
+                                                  ""};
+    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(errorTexts)) : nullptr;
     if (window) co_await Orvo::View::AnswerOf(window);
     else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
 }

@@ -56,10 +56,10 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
-        for (Return how; isOut && (how = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
+        for (Return choice; isOut && (choice = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
             // The new player isn't stored yet, so that the player can still go back if the save on this device would be lost.
             EGSResponse<> answer =
-                co_await (how == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
+                co_await (choice == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await ShowReason(std::move(answer));
         }
@@ -163,11 +163,11 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
         co_await ShowNotifications();
         co_return co_await Engine::UnscaledSeconds(1);
     }
-    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), ErrorText(response.ErrorCode),
-                                               _signInErrorTitle.GetSafeLocalizedString("Authentication Error")};
-    if (response.ErrorCode == BackendError::DeviceFull) trouble = {_deviceFull.ToString(), "", _deviceFullTitle.ToString()};
+    Orvo::View::BaseErrorWindowContext errorTexts{_signInError.GetSafeLocalizedString("Failed to sign in."), ErrorText(response.ErrorCode),
+                                                  _signInErrorTitle.GetSafeLocalizedString("Authentication Error")};
+    if (response.ErrorCode == BackendError::DeviceFull) errorTexts = {_deviceFull.ToString(), "", _deviceFullTitle.ToString()};
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
+    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(errorTexts)) : nullptr;
     if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
 }
 
@@ -248,14 +248,14 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
 
 // Shows both accounts side by side. If the other one has no save, or it can't be loaded, asks without showing them.
 Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter& authAdapter) {
-    EGSResponse<Orvo::CloudSave::CloudSaveItems> found;
+    EGSResponse<Orvo::CloudSave::CloudSaveItems> savesOfAccount;
     {
         Orvo::ActionProgressOverlay::ActionProgress progress(ActionProgressOverlay(), "LoadOther", AccountProgressText("Authenticating"));
-        found = co_await ToResponse(authAdapter.LoadOwnersItems({Orvo::CloudSave::CloudCopy::Key}));
+        savesOfAccount = co_await ToResponse(authAdapter.LoadOwnersItems({Orvo::CloudSave::CloudCopy::Key}));
     }
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
-    if (!cloud || !_accountsWindow || found.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
-    auto other = Orvo::CloudSave::CloudCopy::Read(found.Value);
+    if (!cloud || !_accountsWindow || savesOfAccount.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
+    auto other = Orvo::CloudSave::CloudCopy::Read(savesOfAccount.Value);
     other.Devices.clear();  // the window would show the name of the last device instead of the account
     std::optional<bool> isThis = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(other)));
     co_return !isThis ? AccountChoice::None : *isThis ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
@@ -279,11 +279,11 @@ AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms
 bool OrvoHalvikAuthenticationManager::TryToShowAccountLinkPopup(Engine::Action<> onCompleted) {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
     if (IsLinkedToAnyPlatform() || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_accountLinkShowPopupCondition)) return false;
-    int shown = _accountLinkWindowShownCount ? _accountLinkWindowShownCount->GetValue() : 0;
-    if (shown >= _maxAccountLinkPopupCount || !timers) return false;
-    if (shown >= 0 && timers->IsTimerRunning(PLATFORM_LINK_POPUP_CD_ID)) return false;
+    int shownCount = _accountLinkWindowShownCount ? _accountLinkWindowShownCount->GetValue() : 0;
+    if (shownCount >= _maxAccountLinkPopupCount || !timers) return false;
+    if (shownCount >= 0 && timers->IsTimerRunning(PLATFORM_LINK_POPUP_CD_ID)) return false;
     OpenLinkPopup(std::move(onCompleted));
-    if (_accountLinkWindowShownCount) _accountLinkWindowShownCount->SetValue(shown + 1);
+    if (_accountLinkWindowShownCount) _accountLinkWindowShownCount->SetValue(shownCount + 1);
     timers->CreateTimer(PLATFORM_LINK_POPUP_CD_ID, _platformLinkAccountCD);
     return true;
 }

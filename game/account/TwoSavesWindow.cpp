@@ -42,15 +42,15 @@ void TwoSavesWindow::OnCreate() {
 }
 
 void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) {
-    const auto& [here, inCloud, now] = saves;
+    const auto& [onDevice, inCloud, now] = saves;
     auto device = inCloud.Devices.find(inCloud.SentBy);
     bool isNamed = device != inCloud.Devices.end() && !device->second.Name.empty();
     _nameHere->SetText(_thisDevice.ToString());
     _nameInCloud->SetText(isNamed ? device->second.Name : _otherDevice.ToString());
 
-    std::string titles = _played.ToString(), left = SinceWhen(here.Played, now), right = SinceWhen(inCloud.Played, now);
+    std::string titles = _played.ToString(), left = SinceWhen(onDevice.Played, now), right = SinceWhen(inCloud.Played, now);
     for (const ComparedNumber& number : _numbers) {
-        std::int64_t first = number.In(here), second = number.In(inCloud);
+        std::int64_t first = number.In(onDevice), second = number.In(inCloud);
         if (first == second && !number.IsAlwaysShown) continue;
         titles += "\n" + number.Title.ToString();
         left += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(first);

@@ -28,8 +28,8 @@ Engine::Task<> AnalyticsManager::LoadRoutine(Orvo::Loader::ProgressCallback prog
 }
 
 void AnalyticsManager::OnCurrencies(ICurrencyManager& currencies) {
-    auto* known = CurrencyGlobalData::Instance();
-    for (auto [currency, property] : {std::pair(known->SoftCurrency, "inv_coins"), {known->Gems, "inv_gems"}}) {
+    auto* globalData = CurrencyGlobalData::Instance();
+    for (auto [currency, property] : {std::pair(globalData->SoftCurrency, "inv_coins"), {globalData->Gems, "inv_gems"}}) {
         CurrencyPocket* pocket = currencies.GetCurrencyPocket(currency.Get());
         if (!pocket) continue;
         pocket->SignalOnCurrencyChange.AddListener(

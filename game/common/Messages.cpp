@@ -41,11 +41,11 @@ void MessageController::SetIcon(Engine::Sprite* icon) {
     if (_hasIconToggle) _hasIconToggle->SetState(icon != nullptr);
 }
 
-void MessageController::FitWidth(float most) {
+void MessageController::FitWidth(float maxWidth) {
     if (!_body) return;
     Engine::Layout::RebuildNow(*_body);
     RectTransform::Of(GetObject())
-        .SetSizeAlong(Engine::Axis::Horizontal, std::min(Engine::Layout::PreferredSize(*_body, Engine::Axis::Horizontal), most));
+        .SetSizeAlong(Engine::Axis::Horizontal, std::min(Engine::Layout::PreferredSize(*_body, Engine::Axis::Horizontal), maxWidth));
 }
 
 Engine::Task<> MessageController::Animate(float delay) {
@@ -107,9 +107,9 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     if (object) pool.Recycle(*object);
 }
 
-void NoVideoMessage::OnCreate() { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Say}); }
+void NoVideoMessage::OnCreate() { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Show}); }
 
-void NoVideoMessage::Say() {
+void NoVideoMessage::Show() {
     auto* messages = AGame::Service<MessagesManager>();
     if (!messages) return;
     Message message{.Title = _text, .Color = messages->ColorNegative()};

@@ -15,8 +15,8 @@ public:
     void SetDescription(std::string text);
     void SetColor(const Engine::Color& color);
     void SetIcon(Engine::Sprite* icon);
-    // Sets the width to that of the current text, up to most. Does nothing if there is no _body.
-    void FitWidth(float most);
+    // Sets the width to that of the current text, up to maxWidth. Does nothing if there is no _body.
+    void FitWidth(float maxWidth);
     // Plays the animation after delay seconds. Ends when the animation has ended.
     Engine::Task<> Animate(float delay);
 
@@ -45,7 +45,7 @@ public:
 
     void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
     void SpawnHintMessageBig(Message message);
-    // Say shows a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service
+    // Show displays a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service
     // doesn't exist.
     enum class Kind { Plain, Warning, Success };
     static void Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
@@ -76,7 +76,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Say();
+    void Show();
 
     Orvo::Localization::EngineLocalizedString _text;
 };

@@ -17,10 +17,10 @@ void ViewExtensions::OnCreate() {
 }
 
 void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone) {
-    auto mine = std::ranges::find(_requiredCurrencies, source.Id(), &Demand::Source);
-    if (mine == _requiredCurrencies.end()) mine = _requiredCurrencies.insert(mine, {source.Id()});
-    mine->Currencies.insert(mine->Currencies.end(), currencies.begin(), currencies.end());
-    mine->IsAlone |= alone;
+    auto demand = std::ranges::find(_requiredCurrencies, source.Id(), &Demand::Source);
+    if (demand == _requiredCurrencies.end()) demand = _requiredCurrencies.insert(demand, {source.Id()});
+    demand->Currencies.insert(demand->Currencies.end(), currencies.begin(), currencies.end());
+    demand->IsAlone |= alone;
     RefreshOverlay();
 }
 
@@ -29,14 +29,14 @@ void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source)
 }
 
 ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
-    Currencies all;
+    Currencies currencies;
     for (const Demand& demand : _requiredCurrencies) {
-        if (demand.IsAlone) all.clear();
+        if (demand.IsAlone) currencies.clear();
         for (Currency* currency : demand.Currencies) {
-            if (currency && std::ranges::find(all, currency) == all.end()) all.push_back(currency);
+            if (currency && std::ranges::find(currencies, currency) == currencies.end()) currencies.push_back(currency);
         }
     }
-    return all;
+    return currencies;
 }
 
 void ViewExtensions::RefreshOverlay() {

@@ -21,22 +21,22 @@ TEST_F(HeldButtons, ClickOnceForATapAndRepeatedlyWhileHeld) {
         const char* what;
         int framesBefore, framesAway, framesBack, clicks;
     };
-    for (const Case& one : {Case{"a tap", 2, 0, 0, 1},
-                            {"held for 0.95 seconds", 19, 0, 0, 2},
-                            {"touched, then slid off", 2, 40, 0, 0},
-                            {"held, slid off and back", 12, 10, 10, 1}}) {
+    for (const Case& testCase : {Case{"a tap", 2, 0, 0, 1},
+                                 {"held for 0.95 seconds", 19, 0, 0, 2},
+                                 {"touched, then slid off", 2, 40, 0, 0},
+                                 {"held, slid off and back", 12, 10, 10, 1}}) {
         clicks = 0;
         Engine::Input::TouchDown(0, {540, 960});
         auto stay = [&](int frames, const Engine::Vector2& position) {
             if (frames > 0) Engine::Input::TouchMove(0, position);
             while (frames-- > 0) application.Frame(0.05);
         };
-        stay(one.framesBefore, {540, 960});
-        stay(one.framesAway, {540, 1400});
-        stay(one.framesBack, {540, 960});
+        stay(testCase.framesBefore, {540, 960});
+        stay(testCase.framesAway, {540, 1400});
+        stay(testCase.framesBack, {540, 960});
         Engine::Input::TouchUp(0);
         application.Frame(0.05);
-        EXPECT_EQ(clicks, one.clicks) << one.what;
+        EXPECT_EQ(clicks, testCase.clicks) << testCase.what;
     }
 }
 

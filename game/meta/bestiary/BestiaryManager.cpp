@@ -144,12 +144,12 @@ bool BestiaryManager::TryClaimReward(EnemyDefinition& enemy, Orvo::Rewards::Clai
 
 bool BestiaryManager::TryClaimAllSilent(IGlobalRewardClaimer::Result& result, Reward& claimed) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    auto all = std::make_shared<Orvo::Rewards::ClaimResultContext>();
+    auto merged = std::make_shared<Orvo::Rewards::ClaimResultContext>();
     auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     auto claim = [&](const Reward& reward) {
         IGlobalRewardClaimer::Result part;
         if (!claimer->TryClaimSilently(reward, part)) return false;
-        if (part) all->Merge(*part);
+        if (part) merged->Merge(*part);
         rewards->AddReward(reward);
         return true;
     };
@@ -160,7 +160,7 @@ bool BestiaryManager::TryClaimAllSilent(IGlobalRewardClaimer::Result& result, Re
         }
     }
     if (rewards->IsEmpty()) return false;
-    result = all;
+    result = merged;
     claimed = rewards;
     OnRewardsChanged();
     return true;

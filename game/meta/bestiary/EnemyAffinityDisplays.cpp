@@ -108,10 +108,10 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
 // Returns by how much the damage changes, as an integer with its sign. Multipliers are converted to percent: 1.4 is +40%.
 static std::string ValueText(const UnitAffinityRecord& affinity) {
     bool isFraction = affinity.ModifierType == ValueScalingType::Multiplier || affinity.ModifierType == ValueScalingType::AdditiveFraction;
-    auto whole = Engine::Truncate<long>(std::round((affinity.Value - affinity.Neutral()) * (isFraction ? 100.0f : 1.0f)));
-    std::string sign = whole < 0 ? "" : "+";
-    return sign + (affinity.ModifierType == ValueScalingType::Flat ? Orvo::Utils::FormatHelper::FormatNumber(whole)
-                                                                   : Orvo::Utils::FormatHelper::FormatPercent(whole));
+    auto rounded = Engine::Truncate<long>(std::round((affinity.Value - affinity.Neutral()) * (isFraction ? 100.0f : 1.0f)));
+    std::string sign = rounded < 0 ? "" : "+";
+    return sign + (affinity.ModifierType == ValueScalingType::Flat ? Orvo::Utils::FormatHelper::FormatNumber(rounded)
+                                                                   : Orvo::Utils::FormatHelper::FormatPercent(rounded));
 }
 
 void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {

@@ -74,8 +74,8 @@ BuildingDefinition::Modules BuildingDefinition::ModulesByDependency() const {
         auto types = module->GetDependencies();
         std::ranges::copy(module->GetOptionalDependencies(), std::back_inserter(types));
         for (const std::type_index& type : types) {
-            auto wanted = std::ranges::find_if(_buildingModules, [&](const auto& other) { return other && type == typeid(*other.get()); });
-            if (wanted != _buildingModules.end()) self(self, *wanted);
+            auto dependency = std::ranges::find_if(_buildingModules, [&](const auto& other) { return other && type == typeid(*other.get()); });
+            if (dependency != _buildingModules.end()) self(self, *dependency);
         }
         ordered.push_back(module);
     };

@@ -101,11 +101,11 @@ public:
     }
     template <class T>
     std::vector<T*> GetModulesOfType() const {
-        std::vector<T*> found;
+        std::vector<T*> modules;
         for (const auto& module : _buildingModules) {
-            if (auto* fitting = Engine::As<T>(module.get())) found.push_back(fitting);
+            if (auto* fitting = Engine::As<T>(module.get())) modules.push_back(fitting);
         }
-        return found;
+        return modules;
     }
     std::string Title() const;                                               // in the player's language
     Features::FeatureDefinition* Feature() const { return _feature.Get(); }  // presents the building to the player; may be null

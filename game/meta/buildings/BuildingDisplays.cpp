@@ -44,8 +44,8 @@ void BuildingController::AssignBuilding(BuildingDefinition& building) {
 }
 
 static std::vector<Engine::Ref<BuildingDefinition>> AllBuildings() {
-    auto* all = BuildingTranslator::Instance();
-    return all ? all->GetDefinitions() : std::vector<Engine::Ref<BuildingDefinition>>();
+    auto* translator = BuildingTranslator::Instance();
+    return translator ? translator->GetDefinitions() : std::vector<Engine::Ref<BuildingDefinition>>();
 }
 
 // Assigns a building to each controller in the scene whose object is named like the building's ID.

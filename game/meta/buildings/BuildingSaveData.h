@@ -31,7 +31,7 @@ public:
     template <std::derived_from<ABuildingDataModule> T>
     T& GetOrCreateDataModule() {
         for (const auto& module : _dataModules) {
-            if (auto* known = Engine::As<T>(module.get())) return *known;
+            if (auto* existing = Engine::As<T>(module.get())) return *existing;
         }
         auto created = std::make_shared<T>();
         RegisterNode(created.get());

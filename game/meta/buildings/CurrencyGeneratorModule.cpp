@@ -124,18 +124,18 @@ bool CurrencyGeneratorModule::Generate() {
 void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) {
     const TimeSpan time = GetUpgradeTime(CurrentLevel());
     Orvo::DateTime next = now + time;
-    std::int64_t made = 0;
+    std::int64_t newEntries = 0;
     if (auto start = GenerationStart(); start && *start <= now) {  // otherwise the clock was set back
         std::int64_t passed = TimerUtils::GetPassedCycles(now, time, *start);
         // If the player has skipped the wait, one portion is ready early. Other timers that end early add nothing: they were left by a game that was
         // killed.
         bool isSkipped = passed == 0 && _isFinishedNow;
-        made = isSkipped ? 1 : passed;
+        newEntries = isSkipped ? 1 : passed;
         if (!isSkipped) next = *start + time * (passed + 1);
-        if (!isFirst && _limitBackgroundGeneration) made = std::min<std::int64_t>(made, _limitBackgroundGenerationCount);
+        if (!isFirst && _limitBackgroundGeneration) newEntries = std::min<std::int64_t>(newEntries, _limitBackgroundGenerationCount);
     }
-    made = std::clamp<std::int64_t>(made, 0, FreeStorageCount());
-    _data->GeneratedEntries.insert(_data->GeneratedEntries.end(), made, {now});
+    newEntries = std::clamp<std::int64_t>(newEntries, 0, FreeStorageCount());
+    _data->GeneratedEntries.insert(_data->GeneratedEntries.end(), newEntries, {now});
     if (IsStorageFull()) {
         _data->CurrentGenerationStart = std::nullopt;
     } else {

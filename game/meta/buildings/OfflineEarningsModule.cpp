@@ -45,16 +45,16 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
 
 // Returns a reward that consists of amount single units. Each unit is of a type that is drawn randomly from things.
 template <class TReward, class T>
-static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& things) {
+static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& candidates) {
     std::vector<std::pair<T*, int>> drawn;
-    for (int i = 0; i < amount && !things.empty(); ++i) {
-        T* thing = RandomHelper::RandomItem(things);
-        auto known = std::ranges::find(drawn, thing, &std::pair<T*, int>::first);
-        if (known == drawn.end()) drawn.emplace_back(thing, 1);
-        else ++known->second;
+    for (int i = 0; i < amount && !candidates.empty(); ++i) {
+        T* item = RandomHelper::RandomItem(candidates);
+        auto found = std::ranges::find(drawn, item, &std::pair<T*, int>::first);
+        if (found == drawn.end()) drawn.emplace_back(item, 1);
+        else ++found->second;
     }
     auto rewards = std::make_shared<MultiRewardInstance>();
-    for (auto [thing, count] : drawn) rewards->AddReward(std::make_shared<TReward>(thing, count));
+    for (auto [item, count] : drawn) rewards->AddReward(std::make_shared<TReward>(item, count));
     return rewards;
 }
 
@@ -199,14 +199,14 @@ OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(c
 // Claiming
 
 OfflineEarningsModule::MultiReward OfflineEarningsModule::TryCreateMultiReward() const {
-    auto all = std::make_shared<MultiRewardInstance>();
+    auto rewards = std::make_shared<MultiRewardInstance>();
     for (const auto& entry : _rewards) {
         auto earned = entry ? _data->GeneratedAmounts.find(entry->ID()) : _data->GeneratedAmounts.end();
         if (earned == _data->GeneratedAmounts.end() || earned->second < 1) continue;
-        if (auto reward = entry->GenerateRewardWithAmount(earned->second)) all->AddReward(std::move(reward));
+        if (auto reward = entry->GenerateRewardWithAmount(earned->second)) rewards->AddReward(std::move(reward));
     }
-    if (_modifier) _modifier->ModifyReward(all, nullptr);
-    return all->Rewards().empty() ? nullptr : all;
+    if (_modifier) _modifier->ModifyReward(rewards, nullptr);
+    return rewards->Rewards().empty() ? nullptr : rewards;
 }
 
 bool OfflineEarningsModule::Claim() {

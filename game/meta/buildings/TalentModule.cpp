@@ -53,8 +53,8 @@ void ModBehaviourTalentDefinition::PopulateParams(LocalizedString& text, int lev
 }
 
 int TalentModuleData::GetLevel(const ASkinTalentDefinition& talent) const {
-    auto known = _talentLevels.find(talent.SaveID());
-    return known == _talentLevels.end() ? 1 : known->second;
+    auto found = _talentLevels.find(talent.SaveID());
+    return found == _talentLevels.end() ? 1 : found->second;
 }
 void TalentModuleData::SetLevel(const ASkinTalentDefinition& talent, int level) {
     _talentLevels[talent.SaveID()] = level;

@@ -123,10 +123,10 @@ bool UpgradingModule::CanUpgrade() const {
 }
 
 CurrencyAmount UpgradingModule::CurrentSkipCost() const {
-    auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+    auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
     auto* map = AGame::Service<MapBuildingManager>();
     auto minutes = std::max<std::int64_t>(std::chrono::floor<std::chrono::minutes>(_timer.GetRemainingTimeSpan()).count(), 0);
-    return {known ? known->Gems.Get() : nullptr, map && IsUpgradeInProgress() ? map->GemsToSkip(static_cast<double>(minutes)) : 0};
+    return {globalData ? globalData->Gems.Get() : nullptr, map && IsUpgradeInProgress() ? map->GemsToSkip(static_cast<double>(minutes)) : 0};
 }
 
 Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
@@ -183,9 +183,9 @@ void UpgradingModule::UpdateNotification() {
 const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPresetBundle() const {
     static const Orvo::VisualPresets::VisualPresetBundle nothing;
     int level = UpgradingModule::LevelOf(OwnerBuilding());
-    auto reached = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
-                                [&](const auto& visual) { return visual.Level <= level; });
-    return reached == _levelVisualBundleOverride.rend() ? nothing : reached->VisualBundle;
+    auto override = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
+                                 [&](const auto& visual) { return visual.Level <= level; });
+    return override == _levelVisualBundleOverride.rend() ? nothing : override->VisualBundle;
 }
 
 void UpgradeEntry::Describe(Engine::TypeBuilder<UpgradeEntry>& type) {

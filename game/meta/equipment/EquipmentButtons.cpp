@@ -118,15 +118,15 @@ private:
     void Refresh() {
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
         if (!equipment) return;
-        int most = 0;
+        int highestGain = 0;
         _item = nullptr;
         for (EquipmentItemTypeDefinition* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
             int gain = 0;
             for (const GemInstance* gem : equipment->GetUnequippedGems(item)) {
                 if (equipment->IsRecommendedForEquip(*gem) && gem->Rarity()) gain += gem->Rarity()->RarityNumber();
             }
-            if (gain <= most) continue;
-            most = gain;
+            if (gain <= highestGain) continue;
+            highestGain = gain;
             _item = item;
         }
         if (_item) _itemVisual.ApplyPresets(&_item->Visual());

@@ -23,13 +23,13 @@ Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const 
 }
 
 Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item) const {
-    std::set<const GemInstance*> worn;
+    std::set<const GemInstance*> equippedGems;
     for (EquipmentItemTypeDefinition* type : AllEquipmentTypeDefinitions()) {
-        if (!item || type == item) std::ranges::copy(GetEquippedGems(*type), std::inserter(worn, worn.end()));
+        if (!item || type == item) std::ranges::copy(GetEquippedGems(*type), std::inserter(equippedGems, equippedGems.end()));
     }
     Gems gems;
     for (const auto& gem : AllGems()) {
-        if (gem->IsValid() && (!item || gem->ItemType() == item) && !worn.contains(gem.get())) gems.push_back(gem.get());
+        if (gem->IsValid() && (!item || gem->ItemType() == item) && !equippedGems.contains(gem.get())) gems.push_back(gem.get());
     }
     Sort(gems);
     return gems;

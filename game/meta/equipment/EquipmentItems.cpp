@@ -105,17 +105,17 @@ void SocketedEquipmentSaveData::AddGem(std::shared_ptr<GemInstance> gem) {
 }
 
 void SocketedEquipmentSaveData::RemoveGems(const std::vector<GemInstance*>& gems) {
-    std::set<const GemInstance*> gone(gems.begin(), gems.end());
+    std::set<const GemInstance*> removedGems(gems.begin(), gems.end());
     for (const auto& item : _equipmentInstances) {
-        for (const GemInstance* gem : gone) item->RemoveFromSockets(gem->InstanceID());
+        for (const GemInstance* gem : removedGems) item->RemoveFromSockets(gem->InstanceID());
     }
-    std::erase_if(_allGems, [&](const auto& gem) { return gone.contains(gem.get()); });
+    std::erase_if(_allGems, [&](const auto& gem) { return removedGems.contains(gem.get()); });
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 EquipmentItemInstance& SocketedEquipmentSaveData::GetEquipmentInstance(EquipmentItemTypeDefinition& type) {
-    auto known = std::ranges::find_if(_equipmentInstances, [&](const auto& item) { return item && item->ItemTypeDefinition() == &type; });
-    if (known != _equipmentInstances.end()) return **known;
+    auto found = std::ranges::find_if(_equipmentInstances, [&](const auto& item) { return item && item->ItemTypeDefinition() == &type; });
+    if (found != _equipmentInstances.end()) return **found;
     auto& item = _equipmentInstances.emplace_back(std::make_shared<EquipmentItemInstance>(&type));
     RegisterNode(item.get());
     return *item;

@@ -33,13 +33,13 @@ std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinitio
 }
 
 // Removes the used gems and adds the new ones. Both happen in the same frame, so that no save contains both or neither.
-void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList& made) {
-    _equipment->RemoveGems(used);
+void GemMergeManager::Exchange(const Gems& mergedGems, const Orvo::Rewards::RewardList& rewards) {
+    _equipment->RemoveGems(mergedGems);
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(made);
-    bool isGiven = claimer && claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
-    EventGemsMerged event{.RewardCount = static_cast<int>(made.size())};
-    for (const auto& reward : made) {
+    auto bundle = std::make_shared<Orvo::Rewards::MultiRewardInstance>(rewards);
+    bool isGiven = claimer && claimer->TryClaim(bundle, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    EventGemsMerged event{.RewardCount = static_cast<int>(rewards.size())};
+    for (const auto& reward : rewards) {
         GemInstance& gem = *Engine::As<GemRewardInstance>(reward.get())->Gem();
         if (!isGiven) _equipment->AddGem(gem.GetCopy());
         if (!event.BestRarity || *gem.Rarity() > *event.BestRarity) event.BestRarity = gem.Rarity();
@@ -79,16 +79,16 @@ std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
 
 void GemMergeManager::MergeAll() {
     Gems used;
-    Orvo::Rewards::RewardList made;
+    Orvo::Rewards::RewardList rewards;
     for (Gems& group : FindMergeableGems()) {
         while (std::ssize(group) >= NumberOfGemsNeeded) {
             std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
-            made.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
+            rewards.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
             for (int i = 0; i < NumberOfGemsNeeded; ++i) used.push_back(*RandomHelper::TryPopRandomItem(group));
         }
     }
-    if (!made.empty()) Exchange(used, made);
+    if (!rewards.empty()) Exchange(used, rewards);
 }
 
 // Merging chosen gems

@@ -46,7 +46,7 @@ private:
     void RefreshNotification();
     Orvo::Rewards::RarityDefinition* NextRarity(const Orvo::Rewards::RarityDefinition& rarity) const;
     std::shared_ptr<GemInstance> MakeRarerOne(const Orvo::Rewards::RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const;
-    void Exchange(const Gems& used, const Orvo::Rewards::RewardList& made);
+    void Exchange(const Gems& mergedGems, const Orvo::Rewards::RewardList& rewards);
 
     Engine::Ref<SocketedEquipmentManager> _equipment;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;

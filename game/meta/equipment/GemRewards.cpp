@@ -37,12 +37,12 @@ static std::vector<Orvo::Rewards::RarityDefinition*> AllRarities() {
     return rarities ? rarities->GetDefinitions([](const auto&) { return true; }) : std::vector<Orvo::Rewards::RarityDefinition*>();
 }
 Orvo::Rewards::RarityDefinition* GemRewardPreset::MinRarity() const {
-    auto all = _minRarity ? std::vector{_minRarity.Get()} : AllRarities();
-    return all.empty() ? nullptr : all.front();
+    auto rarities = _minRarity ? std::vector{_minRarity.Get()} : AllRarities();
+    return rarities.empty() ? nullptr : rarities.front();
 }
 Orvo::Rewards::RarityDefinition* GemRewardPreset::MaxRarity() const {
-    auto all = _maxRarity ? std::vector{_maxRarity.Get()} : AllRarities();
-    return all.empty() ? nullptr : all.back();
+    auto rarities = _maxRarity ? std::vector{_maxRarity.Get()} : AllRarities();
+    return rarities.empty() ? nullptr : rarities.back();
 }
 
 void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {

@@ -9,7 +9,7 @@ namespace Entities::Equipment {
 using Orvo::Rewards::RarityDefinition;
 using Orvo::Utils::RandomHelper;
 
-static int IndexOf(const RarityDefinition* rarity, int otherwise) { return rarity ? rarity->SortIndex() : otherwise; }
+static int IndexOf(const RarityDefinition* rarity, int defaultIndex) { return rarity ? rarity->SortIndex() : defaultIndex; }
 
 std::vector<GemBonusDefinition*> GemWish::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
     auto* bonuses = GemDefinitionsTranslator::Instance();

@@ -39,11 +39,11 @@ std::shared_ptr<GemInstance> GemInstance::GetTwin(int instanceID) const {
 }
 
 GemInstance::Gems GemInstance::PileUp(const Gems& gems) {
-    std::map<std::tuple<const void*, const void*, const void*, bool, bool, std::string>, GemInstance*> known;
+    std::map<std::tuple<const void*, const void*, const void*, bool, bool, std::string>, GemInstance*> pileByKind;
     Gems piles;
     for (const auto& gem : gems) {
-        GemInstance*& pile = known[{gem->BonusDefinition(), gem->ItemType(), gem->Rarity(), gem->_isNew, gem->_isLockedForMerge,
-                                    Orvo::Saving::SaveSerializer::UnknownMembersOf(*gem)}];
+        GemInstance*& pile = pileByKind[{gem->BonusDefinition(), gem->ItemType(), gem->Rarity(), gem->_isNew, gem->_isLockedForMerge,
+                                         Orvo::Saving::SaveSerializer::UnknownMembersOf(*gem)}];
         if (!pile) {
             pile = piles.emplace_back(gem->GetTwin(gem->_instanceID)).get();
             continue;
@@ -59,8 +59,8 @@ GemInstance::Gems GemInstance::SpreadOut(const Gems& piles) {
     for (const auto& pile : piles) {
         if (!pile) continue;
         gems.push_back(pile);
-        auto others = std::exchange(pile->_othersInPile, {});
-        for (int other : others.value_or(std::vector<int>())) gems.push_back(pile->GetTwin(other));
+        auto otherIDs = std::exchange(pile->_othersInPile, {});
+        for (int other : otherIDs.value_or(std::vector<int>())) gems.push_back(pile->GetTwin(other));
     }
     std::ranges::stable_sort(gems, {}, &GemInstance::_instanceID);
     return gems;

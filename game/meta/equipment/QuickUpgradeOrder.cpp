@@ -50,14 +50,14 @@ float QuickUpgradeOrder::GetFutureHeroPower(const SocketedEquipmentManager& equi
 
 bool QuickUpgradeOrder::TryExecute(SocketedEquipmentManager& equipment) const {
     std::vector<EventEquipmentQuickUpgradeItemLeveledUp> events;
-    EventQuickUpgradeUsed whole{{}, _totalCost};
+    EventQuickUpgradeUsed upgradeEvent{{}, _totalCost};
     for (const auto& [item, levels] : _levelsToAdd) {
         events.push_back({{}, item, equipment.GetEquipmentByType(*item).Level(), GetLevelAfterUpgrade(*item, equipment)});
-        whole.LevelsAdded += levels;
+        upgradeEvent.LevelsAdded += levels;
     }
     if (!equipment.TryBuyLevels(_levelsToAdd, _totalCost)) return false;
     for (const auto& event : events) Orvo::Core::Announce("An item was levelled up", event);
-    Orvo::Core::Announce("Items were levelled up", whole);
+    Orvo::Core::Announce("Items were levelled up", upgradeEvent);
     return true;
 }
 

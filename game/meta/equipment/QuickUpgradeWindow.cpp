@@ -61,8 +61,8 @@ void QuickWindow::PrepareToOpenWindow() {
 // Shows the price in coins on the button, and the others above it.
 void QuickWindow::ShowPrices() {
     std::vector<Orvo::Currencies::CurrencyAmount> prices = _order.TotalCost();
-    const auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-    std::ranges::stable_partition(prices, [&](const auto& price) { return known && price.Definition() == known->SoftCurrency.Get(); });
+    const auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
+    std::ranges::stable_partition(prices, [&](const auto& price) { return globalData && price.Definition() == globalData->SoftCurrency.Get(); });
     if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
     if (!_furtherPriceDisplays.Template()) return;
     int further = std::max(static_cast<int>(prices.size()) - 1, 0);

@@ -142,10 +142,10 @@ void TowerWindow::ShowSteps() {
     int level = tower.CurrentLoadoutLevel();
     const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
     if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
-    const Level::TowerUpgradeStepPreset* reached = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
+    const Level::TowerUpgradeStepPreset* reachedStep = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
     SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
-    if (_reachedStepDisplay && reached) _reachedStepDisplay->SetData(tower, level, reached);
-    SetToggle(_hasReachedStepToggle, reached);
+    if (_reachedStepDisplay && reachedStep) _reachedStepDisplay->SetData(tower, level, reachedStep);
+    SetToggle(_hasReachedStepToggle, reachedStep);
 }
 
 // Upgrades the tower. If only money is missing, opens the shop. Missing cards can't be bought there.

@@ -86,8 +86,8 @@ private:
 
     // The Needs functions return what the player lacks for the next upgrades.
     int Needs(ATowerDefinition& tower) const {
-        constexpr int any = std::numeric_limits<int>::max();
-        return TowerMaterialRewardInstance(&tower, any).UsefulAmount(_upgradesAhead);
+        constexpr int manyCards = std::numeric_limits<int>::max();
+        return TowerMaterialRewardInstance(&tower, manyCards).UsefulAmount(_upgradesAhead);
     }
     int Needs(EquipmentItemTypeDefinition& item) const {
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
@@ -104,16 +104,16 @@ private:
         return currencies && _enough.IsDefined() && currency == _enough.Definition() &&
                currencies->GetCurrencyPocket(_enough.Definition())->Value() >= _enough.Value();
     }
-    // If `thing` doesn't need the whole amount, changes it to the one of `all` that lacks most. Returns the part of the amount that is needed.
+    // If `target` doesn't need the whole amount, changes it to the one of `candidates` that lacks most. Returns the part of the amount that is needed.
     template <class T>
-    int Redirect(T*& thing, int amount, const std::vector<T*>& all, std::map<T*, int>& kept) const {
-        auto lack = [&](T* thing) { return Needs(*thing) - kept[thing]; };
-        if (lack(thing) < amount) {
-            auto neediest = std::ranges::max_element(all, {}, lack);
-            if (neediest != all.end() && lack(*neediest) > lack(thing)) thing = *neediest;
+    int Redirect(T*& target, int amount, const std::vector<T*>& candidates, std::map<T*, int>& kept) const {
+        auto lack = [&](T* candidate) { return Needs(*candidate) - kept[candidate]; };
+        if (lack(target) < amount) {
+            auto neediest = std::ranges::max_element(candidates, {}, lack);
+            if (neediest != candidates.end() && lack(*neediest) > lack(target)) target = *neediest;
         }
-        int useful = std::clamp(lack(thing), 0, amount);
-        kept[thing] += useful;
+        int useful = std::clamp(lack(target), 0, amount);
+        kept[target] += useful;
         return useful;
     }
 

@@ -27,8 +27,8 @@ protected:
 
 private:
     int LevelsOf(const ATowerDefinition& tower) const {
-        int level = tower.CurrentLoadoutLevel(), most = Orvo::Rewards::PayScale::PriceFor(_nights).Value();
-        while (tower.UpgradePricing() && level < tower.MaxLoadoutLevel() && tower.UpgradePricing()->GetPrice(level).Value() <= most) ++level;
+        int level = tower.CurrentLoadoutLevel(), maxPrice = Orvo::Rewards::PayScale::PriceFor(_nights).Value();
+        while (tower.UpgradePricing() && level < tower.MaxLoadoutLevel() && tower.UpgradePricing()->GetPrice(level).Value() <= maxPrice) ++level;
         return level - tower.CurrentLoadoutLevel();
     }
     double _nights = 0;  // ignores upgrades that cost more than the reward of this number of victories

@@ -44,24 +44,24 @@ bool TowerMaterialRewardClaimer::Claim(TowerMaterialRewardInstance& reward, Clai
 }
 
 RewardList TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(const Reward& reward) {
-    RewardList cards, others;
+    RewardList cards, otherRewards;
     for (const Reward& part : reward ? RewardUtils::FlattenRewardInstanceToList(reward) : RewardList()) {
-        auto* more = Engine::As<TowerMaterialRewardInstance>(part.get());
-        if (!more) {
-            others.push_back(part);
+        auto* materials = Engine::As<TowerMaterialRewardInstance>(part.get());
+        if (!materials) {
+            otherRewards.push_back(part);
             continue;
         }
-        if (more->Amount() < 1) continue;
-        auto isSameTower = [&](const Reward& reward) { return Engine::As<TowerMaterialRewardInstance>(reward.get())->Tower() == more->Tower(); };
-        auto same = more->Tower() ? std::ranges::find_if(cards, isSameTower) : cards.end();
-        if (!more->Tower()) others.push_back(part);
+        if (materials->Amount() < 1) continue;
+        auto isSameTower = [&](const Reward& reward) { return Engine::As<TowerMaterialRewardInstance>(reward.get())->Tower() == materials->Tower(); };
+        auto same = materials->Tower() ? std::ranges::find_if(cards, isSameTower) : cards.end();
+        if (!materials->Tower()) otherRewards.push_back(part);
         else if (same == cards.end()) cards.push_back(part->GetCopy());
         else {
             auto& sum = *Engine::As<TowerMaterialRewardInstance>(same->get());
-            sum.SetAmount(sum.Amount() + more->Amount());
+            sum.SetAmount(sum.Amount() + materials->Amount());
         }
     }
-    std::ranges::copy(others, std::back_inserter(cards));
+    std::ranges::copy(otherRewards, std::back_inserter(cards));
     return cards;
 }
 

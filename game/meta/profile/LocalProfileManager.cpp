@@ -82,12 +82,12 @@ void LocalProfileManager::LoadCosmetics() {
 void LocalProfileManager::MoveOldAvatars(CosmeticSystemSaveData& data) {
     auto avatars = std::ranges::find_if(_cosmeticModules, [](const auto& module) { return Engine::Is<AvatarCosmeticModule>(module.Get()); });
     if (avatars == _cosmeticModules.end()) return;
-    auto [shown, unlocked] = Data().TakeOldAvatars();
+    auto [oldAvatar, unlocked] = Data().TakeOldAvatars();
     CosmeticModuleSaveData& moved = data.GetOrCreateModuleData((*avatars)->UniqueID());
     for (const auto& avatar : unlocked) {
         if (Engine::Is<AvatarDefinition>(avatar.Get())) moved.GetOrCreateCosmeticData(*avatar).IsUnlocked = true;
     }
-    if (Engine::Is<AvatarDefinition>(shown.Get())) moved.SetEquippedCosmetic(shown.Get());
+    if (Engine::Is<AvatarDefinition>(oldAvatar.Get())) moved.SetEquippedCosmetic(oldAvatar.Get());
 }
 
 // Name
@@ -100,17 +100,17 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
         isChanged = false;
         Debug::LogException(error);
     }
-    auto paid = Data().UnconfirmedName();
-    CurrencyPocket* payer = paid ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paid->Price.Definition()) : nullptr;
+    auto paidName = Data().UnconfirmedName();
+    CurrencyPocket* payer = paidName ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paidName->Price.Definition()) : nullptr;
     Data().SetUnconfirmedName({});
     if (isChanged) {
         Data().SetName(newName);
         Data().SetNameChangeCount(NameChangeCount() + 1);
-        if (payer) payer->CountSpent(paid->Price.ExactValue());
+        if (payer) payer->CountSpent(paidName->Price.ExactValue());
         _nameChanged.Dispatch();
     } else if (payer) {
         Orvo::Currencies::UncountedChanges back;
-        payer->Add(paid->Price.ExactValue(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        payer->Add(paidName->Price.ExactValue(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
     co_return NameChangeResult{isChanged, GetName()};
 }
@@ -127,7 +127,7 @@ bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
 
 // Sends a name that was paid for but not sent before the game ended.
 void LocalProfileManager::SendPaidName() {
-    if (const auto& paid = Data().UnconfirmedName()) TryChangeName(paid->Name);
+    if (const auto& paidName = Data().UnconfirmedName()) TryChangeName(paidName->Name);
 }
 
 // Experience

@@ -22,14 +22,14 @@ int ProfileLvlUpCost::GetPrice(int level) const {
 
 Reward ProfileLvlUpRewardsConfig::GenerateRewards(int level) const {
     Orvo::Rewards::TieredBundleGeneratorContext context(level);
-    auto all = std::make_shared<MultiRewardInstance>();
+    auto rewards = std::make_shared<MultiRewardInstance>();
     for (const auto& generator : _rewardGenerators) {
-        if (generator) all->AddReward(generator->GenerateReward(true, &context));
+        if (generator) rewards->AddReward(generator->GenerateReward(true, &context));
     }
     auto* towers = Level::TowerDefinitionsTranslator::Instance();
     auto unlocked = towers ? towers->UnlockingConfig().GetTowersUnlockedAtLevel(level) : std::vector<ATowerDefinition*>();
-    for (ATowerDefinition* tower : unlocked) all->AddReward(std::make_shared<TowerUnlockReward>(tower));
-    return Orvo::Rewards::StackRewards(all);
+    for (ATowerDefinition* tower : unlocked) rewards->AddReward(std::make_shared<TowerUnlockReward>(tower));
+    return Orvo::Rewards::StackRewards(rewards);
 }
 
 std::pair<Engine::Ref<AProfileCosmeticDefinition>, LocalProfileSO::Pictures> LocalProfileSO::TakeOldAvatars() {

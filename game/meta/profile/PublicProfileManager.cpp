@@ -64,10 +64,10 @@ Engine::Task<> PublicProfileManager::SendName() {
     };
     // Sends the name again if the player has chosen another one during the request. Stops if the player is switching to another account, because that
     // account must not get this name.
-    for (std::string sent; sent != ownName() && !account->IsLeaving();) {
-        sent = ownName();
-        if (account->HasChangedName() && account->PlayerName() == sent) co_return;
-        if (!co_await account->ChangePlayerName(sent)) co_return;
+    for (std::string sentName; sentName != ownName() && !account->IsLeaving();) {
+        sentName = ownName();
+        if (account->HasChangedName() && account->PlayerName() == sentName) co_return;
+        if (!co_await account->ChangePlayerName(sentName)) co_return;
     }
 }
 
@@ -123,7 +123,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     if (!Cloud()) co_return false;
     Engine::Ref<PublicProfileManager> self(this);
     Orvo::CloudSave::CloudSaveData payload;
-    std::vector<std::pair<std::shared_ptr<APublicProfileDataProvider>, int>> sent;
+    std::vector<std::pair<std::shared_ptr<APublicProfileDataProvider>, int>> sentSections;
     for (const auto& provider : _dataProviders) {
         if (!provider->IsDirty()) continue;
         // Skips a section that fails, so that the others are still sent.
@@ -131,7 +131,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
             Section data = provider->BuildData();
             if (!data) continue;
             payload[KEY_PREFIX + provider->Key()] = provider->Write(*data);
-            sent.emplace_back(provider, provider->ChangeCount());
+            sentSections.emplace_back(provider, provider->ChangeCount());
         } catch (const std::exception& error) {
             Debug::LogError("[PublicProfile] Skipping the section " + provider->Key() + ": " + error.what(), this);
         }
@@ -144,7 +144,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
         Debug::LogWarning("[PublicProfile] Failed to upload profile: " + response.FailureReason, this);
         co_return false;
     }
-    for (const auto& [provider, changeCount] : sent) {
+    for (const auto& [provider, changeCount] : sentSections) {
         if (provider->ChangeCount() == changeCount) provider->ClearDirty();
     }
     for (const auto& trigger : _syncTriggers) trigger->OnDataSynced();
@@ -183,15 +183,15 @@ Section PublicProfileManager::Read(const APublicProfileDataProvider& provider, c
 }
 
 const PublicProfileFetchResult* PublicProfileManager::TryGetCachedProfile(const std::string& playerId) const {
-    auto known = _cache.find(playerId);
-    if (known == _cache.end()) return nullptr;
-    double age = Orvo::TotalOf<std::chrono::seconds>(Orvo::DateTime::UtcNow() - known->second.FetchTime);
-    return age < _cacheTtlSeconds ? &known->second.Data : nullptr;
+    auto found = _cache.find(playerId);
+    if (found == _cache.end()) return nullptr;
+    double age = Orvo::TotalOf<std::chrono::seconds>(Orvo::DateTime::UtcNow() - found->second.FetchTime);
+    return age < _cacheTtlSeconds ? &found->second.Data : nullptr;
 }
 
 Engine::Task<std::optional<PublicProfileFetchResult>> PublicProfileManager::FetchPlayerProfile(std::string playerId) {
     if (IsLocalPlayer(playerId)) co_return BuildLocalProfile();
-    if (const auto* known = TryGetCachedProfile(playerId)) co_return *known;
+    if (const auto* cached = TryGetCachedProfile(playerId)) co_return *cached;
     if (!Cloud()) co_return std::nullopt;
     Engine::Ref<PublicProfileManager> self(this);
     Orvo::CloudSave::CloudSaveKeys keys;

@@ -79,8 +79,9 @@ static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& displa
 // Shows each skin once, even if the profile contains duplicates.
 static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
     if (!cards.Template()) return;
-    std::set<const Skins::ABaseSkinDefinition*> shown;
-    std::erase_if(owned, [&](const GachaSkinEntryData& entry) { return !IsKnown(entry.Definition) || !shown.insert(entry.Definition.Get()).second; });
+    std::set<const Skins::ABaseSkinDefinition*> definitions;
+    std::erase_if(owned,
+                  [&](const GachaSkinEntryData& entry) { return !IsKnown(entry.Definition) || !definitions.insert(entry.Definition.Get()).second; });
     cards.UpdateActiveStates(static_cast<int>(owned.size()));
     for (int i = 0; i < std::ssize(owned); ++i) cards[i].DisplayData(Card(owned[i], false));
 }
@@ -109,13 +110,13 @@ void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) 
 
 // PublicProfileDisplayController
 
-void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known) {
+void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult cached) {
     ++_showCount;
     if (_playerNameText) _playerNameText->SetRichText(false);  // a player's name could contain markup
     Orvo::View::SetText(_playerNameText, playerName);
     if (_userIdView) _userIdView->SetId(playerId);
-    Show(known);  // replaces the data of the previous player
-    Load(playerId, std::move(known));
+    Show(cached);  // replaces the data of the previous player
+    Load(playerId, std::move(cached));
 }
 
 void PublicProfileDisplayController::Show(LoadingState state) const {
@@ -128,8 +129,8 @@ void PublicProfileDisplayController::Show(const PublicProfileFetchResult& profil
     }
 }
 
-Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, PublicProfileFetchResult known) {
-    int turn = _showCount;
+Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, PublicProfileFetchResult cached) {
+    int showNumber = _showCount;
     Show(LoadingState::Loading);
     std::optional<PublicProfileFetchResult> profile;
     try {
@@ -138,9 +139,9 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, Public
     } catch (const std::exception& error) {
         Debug::LogException(error, this);
     }
-    if (turn != _showCount) co_return;  // another profile is shown by now
+    if (showNumber != _showCount) co_return;  // another profile is shown by now
     bool hasTold = profile && !profile->IsEmpty();
-    Show(hasTold ? *profile : known);
+    Show(hasTold ? *profile : cached);
     Show(hasTold ? LoadingState::Loaded : LoadingState::Error);
 }
 

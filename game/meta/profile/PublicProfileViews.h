@@ -69,10 +69,10 @@ public:
     enum class LoadingState { Loading = 0, Loaded = 1, Error = 2 };
     static void Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type);
     // Shows the data in known until the profile was fetched. If fetching fails, the data stay visible.
-    void Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known = {});
+    void Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult cached = {});
 
 private:
-    Engine::Task<> Load(std::string playerId, PublicProfileFetchResult known);
+    Engine::Task<> Load(std::string playerId, PublicProfileFetchResult cached);
     void Show(const PublicProfileFetchResult& profile) const;
     void Show(LoadingState state) const;
 

@@ -11,32 +11,32 @@ namespace Entities::Skins {
 using Orvo::Core::AGame;
 
 template <class TModule>
-static auto Worn() {
+static auto EquippedSkinOf() {
     auto* skins = AGame::Service<SkinManager>();
     auto* module = skins ? skins->TryGetModule<TModule>() : nullptr;
     return module ? module->SelectedTypedSkin() : nullptr;
 }
 
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> EquippedSkins::HeroVisuals() const {
-    auto* hero = Worn<HeroSkinModule>();
+    auto* hero = EquippedSkinOf<HeroSkinModule>();
     return hero ? hero->GetVisuals() : std::vector<const VisualPresetBundle*>();
 }
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> EquippedSkins::WallVisuals() const {
-    auto* wall = Worn<WallSkinModule>();
+    auto* wall = EquippedSkinOf<WallSkinModule>();
     return wall ? wall->GetVisuals() : std::vector<const VisualPresetBundle*>();
 }
-Engine::DataSheet* EquippedSkins::Hero() const { return Worn<HeroSkinModule>(); }
+Engine::DataSheet* EquippedSkins::Hero() const { return EquippedSkinOf<HeroSkinModule>(); }
 
 std::vector<Level::AActiveAbilityDefinition*> EquippedSkins::ActiveAbilities() const {
-    std::vector<Level::AActiveAbilityDefinition*> all;
-    for (const AGachaSkinDefinition* skin :
-         {static_cast<AGachaSkinDefinition*>(Worn<HeroSkinModule>()), static_cast<AGachaSkinDefinition*>(Worn<WallSkinModule>())}) {
+    std::vector<Level::AActiveAbilityDefinition*> abilities;
+    for (const AGachaSkinDefinition* skin : {static_cast<AGachaSkinDefinition*>(EquippedSkinOf<HeroSkinModule>()),
+                                             static_cast<AGachaSkinDefinition*>(EquippedSkinOf<WallSkinModule>())}) {
         if (!skin) continue;
         for (const auto& ability : skin->ActiveAbilities()) {
-            if (ability) all.push_back(ability.Get());
+            if (ability) abilities.push_back(ability.Get());
         }
     }
-    return all;
+    return abilities;
 }
 
 void EquippedSkins::OnLoaded() {

@@ -48,10 +48,10 @@ void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
     if (!skin) return;
     if (data.IsLive) Celebrate(*skin, data.StarLevel);
     _skin = data.IsLive ? skin : nullptr;
-    int most = skin->MaxStarLevel();
-    if (_starLevelDisplay) _starLevelDisplay->SetLevel(data.StarLevel, most);
-    if (_nextStarDisplay) _nextStarDisplay->SetLevel(std::min(data.StarLevel + 1, most), most);
-    Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= most);
+    int maxStars = skin->MaxStarLevel();
+    if (_starLevelDisplay) _starLevelDisplay->SetLevel(data.StarLevel, maxStars);
+    if (_nextStarDisplay) _nextStarDisplay->SetLevel(std::min(data.StarLevel + 1, maxStars), maxStars);
+    Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= maxStars);
     Orvo::View::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
     bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
     Orvo::View::SetToggle(_isUnlockableToggle, canUnlock);

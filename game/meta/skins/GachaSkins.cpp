@@ -116,10 +116,10 @@ const ActiveAbilities& AGachaSkinDefinition::ActiveAbilities() const {
     return none;
 }
 
-Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTemplates& templates, const char* use,
+Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTemplates& templates, const char* purpose,
                                                                 Orvo::Modifiers::IModifierProvider& provider) const {
     Orvo::Modifiers::ModifierList modifiers;
-    std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), use);
+    std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), purpose);
     for (std::size_t i = 0; i < templates.size(); ++i) {
         if (!templates[i]) continue;
         modifiers.push_back(templates[i]->GetModifier(Orvo::Modifiers::NumberedID(id, i), GetLevelForModifiers(), nullptr, &provider));
@@ -179,8 +179,8 @@ void AGachaSkinModule::OnUniversalCurrencyChanged() {
 
 Orvo::Modifiers::ModifierList AGachaSkinModule::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
-    auto add = [&](Orvo::Modifiers::ModifierList more) { std::ranges::move(more, std::back_inserter(modifiers)); };
-    if (auto* worn = Engine::As<AGachaSkinDefinition>(EquippedSkin())) add(worn->GetEquippedModifiers(*this));
+    auto add = [&](Orvo::Modifiers::ModifierList added) { std::ranges::move(added, std::back_inserter(modifiers)); };
+    if (auto* equippedSkin = Engine::As<AGachaSkinDefinition>(EquippedSkin())) add(equippedSkin->GetEquippedModifiers(*this));
     for (auto* skin : GetAllGachaSkins()) {
         if (skin->IsUnlocked()) add(skin->GetCollectionModifiers(*this));
     }

@@ -96,7 +96,7 @@ private:
     // Takes the price and calls give in one step. Takes the skin's own shards first, and universal currency for the rest. Returns false and takes
     // nothing if the player can't pay.
     bool TrySpendCombinedCurrency(int cost, const std::function<void()>& give);
-    Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use,
+    Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* purpose,
                                               Orvo::Modifiers::IModifierProvider& provider) const;
 
     Engine::Ref<HeroUpgradingConfig> _upgradingConfig;

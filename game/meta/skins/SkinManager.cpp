@@ -56,7 +56,7 @@ void ABaseSkinDefinition::Equip() {
 
 void ASkinModuleDefinition::Load(SkinSystemSaveData& data) {
     _subscriptions.End();
-    _data = &TakeData(data);
+    _data = &GetOrCreateData(data);
     for (const auto& skin : _availableSkins) {
         if (skin) skin->Initialize(*this, _data->GetOrCreateSkinData(*skin));
     }

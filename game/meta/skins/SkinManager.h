@@ -92,7 +92,7 @@ protected:
         _data = nullptr;
     }
     ABaseSkinModuleSaveData* Data() const { return _data.Get(); }
-    virtual ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData& data) const = 0;
+    virtual ABaseSkinModuleSaveData& GetOrCreateData(SkinSystemSaveData& data) const = 0;
     // If true, the default skin is equipped until the player chooses another one.
     virtual bool AutoEquipDefaultSkin() const { return true; }
     virtual void OnEquippedSkinChanged() {}
@@ -130,12 +130,14 @@ public:
 
 protected:
     TData* TypedData() const { return static_cast<TData*>(this->Data()); }
-    ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData& data) const override { return data.GetOrCreateModuleData<TData>(this->UniqueID()); }
+    ABaseSkinModuleSaveData& GetOrCreateData(SkinSystemSaveData& data) const override { return data.GetOrCreateModuleData<TData>(this->UniqueID()); }
 };
 
 class InvalidatedSkinModuleDefinition : public ASkinModuleDefinition {
 protected:
-    ABaseSkinModuleSaveData& TakeData(SkinSystemSaveData&) const override { throw std::logic_error(UniqueID() + " is no longer a skin module"); }
+    ABaseSkinModuleSaveData& GetOrCreateData(SkinSystemSaveData&) const override {
+        throw std::logic_error(UniqueID() + " is no longer a skin module");
+    }
 };
 class SkinModuleDefinitionTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkinModuleDefinition, SkinModuleDefinitionTranslator, InvalidatedSkinModuleDefinition> {};

@@ -33,10 +33,10 @@ Reward GachaCurrencyRewardPreset::GenerateReward(AGachaSkinDefinition& skin, int
     CurrencyAmount standIn = skin.UniversalCurrencyAmount();
     int capacity = skin.GetRemainingCurrencyCapacity();
     auto shards = [&](int count) { return std::make_shared<GachaCurrencyRewardInstance>(&skin, count); };
-    auto others = [&](int count) { return std::make_shared<CurrencyIntRewardInstance>(standIn.Definition(), count); };
-    if (capacity < 1) return standIn.Definition() ? Reward(others(amount)) : std::make_shared<EmptyRewardInstance>();
+    auto universalShards = [&](int count) { return std::make_shared<CurrencyIntRewardInstance>(standIn.Definition(), count); };
+    if (capacity < 1) return standIn.Definition() ? Reward(universalShards(amount)) : std::make_shared<EmptyRewardInstance>();
     if (capacity >= amount || !standIn.Definition()) return shards(amount);
-    return std::make_shared<MultiRewardInstance>(RewardList{shards(capacity), others(amount - capacity)});
+    return std::make_shared<MultiRewardInstance>(RewardList{shards(capacity), universalShards(amount - capacity)});
 }
 
 std::vector<AGachaSkinDefinition*> GachaCurrencyRewardPreset::Skins() const {

@@ -72,7 +72,7 @@ public:
     // Returns the data of the module. Creates new data if there are none, or if the saved data have another class than T.
     template <std::derived_from<ABaseSkinModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
-        if (auto* known = TryGetModuleData<T>(moduleID)) return *known;
+        if (auto* existing = TryGetModuleData<T>(moduleID)) return *existing;
         auto created = std::make_shared<T>();
         auto& entry = _modulesData[moduleID];
         UnregisterNode(entry.get());

@@ -100,8 +100,8 @@ static void Reveal(const SkinSelectorEntryView& entry) {
     if (!list) return;
     Engine::Layout::RebuildNow(*entry.GetObject().Parent());
     auto& rect = Engine::RectTransform::Of(entry.GetObject());
-    Engine::Rect whole = Engine::ScreenRect(rect), visible = whole.Common(Engine::ScreenRect(list->AttachedScroller().Viewport()));
-    if (visible.size.x < whole.size.x - 1) list->ScrollTo(&rect);
+    Engine::Rect cardArea = Engine::ScreenRect(rect), visible = cardArea.Common(Engine::ScreenRect(list->AttachedScroller().Viewport()));
+    if (visible.size.x < cardArea.size.x - 1) list->ScrollTo(&rect);
 }
 
 void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected) {
@@ -140,7 +140,7 @@ static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
 }
 
 // Returns the next skin in the direction, or null if there is no other. If skin isn't in the list, starts at the first one.
-static ABaseSkinDefinition* Beside(const SkinSelectorView::Skins& skins, const ABaseSkinDefinition* skin, int direction, bool wrap) {
+static ABaseSkinDefinition* FindNeighbour(const SkinSelectorView::Skins& skins, const ABaseSkinDefinition* skin, int direction, bool wrap) {
     if (skins.empty()) return nullptr;
     auto found = std::ranges::find(skins, skin);
     int count = static_cast<int>(skins.size()), index = found == skins.end() ? 0 : static_cast<int>(found - skins.begin());
@@ -180,7 +180,7 @@ void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
 }
 
 void SkinPreviewSelectorController::OnNavigate(int direction) {
-    if (auto* next = Beside(SkinsOf(Module()), _selected.Get(), direction, false)) SelectSkin(next);
+    if (auto* next = FindNeighbour(SkinsOf(Module()), _selected.Get(), direction, false)) SelectSkin(next);
 }
 
 void SkinUnlockedCounterDisplay::Refresh() {
@@ -218,7 +218,7 @@ SkinSelectorView::Skins SkinWindowController::Neighbours() const {
 }
 
 void SkinWindowController::Step(int direction) {
-    if (auto* next = Beside(Neighbours(), _skin.Get(), direction, _wrap)) ShowSkin(*next);
+    if (auto* next = FindNeighbour(Neighbours(), _skin.Get(), direction, _wrap)) ShowSkin(*next);
 }
 
 void SkinSelectionWindowController::OnCreate() {

@@ -236,7 +236,7 @@ TEST_F(EquipmentTest, PowerModifiersIncreaseTheDamage) {
     Orvo::Modifiers::SimpleModifierProvider provider({more});
     modifiers->AddProvider(&provider);
     Frame();
-    auto damage = std::ranges::find(modifiers->CurrentModifiers(), "SocketedEquipment", [](const auto& one) { return one->ID(); });
+    auto damage = std::ranges::find(modifiers->CurrentModifiers(), "SocketedEquipment", [](const auto& modifier) { return modifier->ID(); });
     ASSERT_NE(damage, modifiers->CurrentModifiers().end());
     EXPECT_EQ(Engine::As<Level::DamageModifier>(damage->get())->Value(), 0.5f);
     modifiers->RemoveProvider(&provider);

@@ -186,10 +186,10 @@ TEST_F(ProfileLevels, TheFirstNameChangeIsFree) {
     Money().AddCurrency({coins, 50});
     EXPECT_EQ(names()->GetName(), "Player");
     EXPECT_FALSE(names()->HasChosenName());
-    for (int left : {50, 20}) {
+    for (int balance : {50, 20}) {
         EXPECT_TRUE(names()->TrySpendNameChangeCost("Ada"));
         names()->TryChangeName("Ada");
-        EXPECT_EQ(Balance(coins), left);
+        EXPECT_EQ(Balance(coins), balance);
     }
     EXPECT_FALSE(names()->TrySpendNameChangeCost("Ada"));
     Frame();

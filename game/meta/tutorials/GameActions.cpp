@@ -49,7 +49,7 @@ void TutorialPause::Hold() {
 
 void TutorialPause::Release() {
     if (!std::exchange(isPausing, false)) return;
-    Level::TimeScaleManager::Pause ended = std::exchange(pause, {});
+    Level::TimeScaleManager::Pause endedPause = std::exchange(pause, {});
 }
 
 void ClaimChestRewardAction::Execute() {

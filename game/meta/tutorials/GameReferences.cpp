@@ -65,16 +65,16 @@ StageObject* OpenedWindowChildReference::GetValue() const {
     auto* windows = AGame::Service<WindowManager>();
     auto* window = windows && _window ? windows->GetOpenedWindow(*_window) : nullptr;
     if (!window || !window->GetWindowController()) return nullptr;
-    StageObject* found = &window->GetWindowController()->GetObject();
-    if (_childName.find_first_not_of(" \t") == std::string::npos) return found;
+    StageObject* target = &window->GetWindowController()->GetObject();
+    if (_childName.find_first_not_of(" \t") == std::string::npos) return target;
     std::string_view path = _childName;
-    for (bool isFirst = true; found && !path.empty(); isFirst = false) {
+    for (bool isFirst = true; target && !path.empty(); isFirst = false) {
         std::string_view name = path.substr(0, path.find('/'));
-        found = isFirst ? Orvo::Tutorials::FindBelow(*found, name) : found->FindChild(name);
+        target = isFirst ? Orvo::Tutorials::FindBelow(*target, name) : target->FindChild(name);
         path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
-    if (!found) Debug::LogWarning(fmt::format("[OpenedWindowChildReference] '{}' not found under window '{}'", _childName, _window->Name()));
-    return found;
+    if (!target) Debug::LogWarning(fmt::format("[OpenedWindowChildReference] '{}' not found under window '{}'", _childName, _window->Name()));
+    return target;
 }
 
 StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {

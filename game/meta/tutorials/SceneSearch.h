@@ -10,18 +10,18 @@ namespace Entities::Tutorials {
 // Returns all active components of type T in the open scenes. Too slow to call in every frame.
 template <class T>
 std::vector<T*> FindAllInScene() {
-    std::vector<T*> all;
+    std::vector<T*> components;
     for (const auto& scene : Engine::Scene::All()) {
         for (const auto& root : scene->Roots()) {
-            if (root->IsActive()) root->template ForEachInChildren<T>(false, [&](T& found) { all.push_back(&found); });
+            if (root->IsActive()) root->template ForEachInChildren<T>(false, [&](T& component) { components.push_back(&component); });
         }
     }
-    return all;
+    return components;
 }
 template <class T>
 T* FindInScene() {
-    auto all = FindAllInScene<T>();
-    return all.empty() ? nullptr : all.front();
+    auto components = FindAllInScene<T>();
+    return components.empty() ? nullptr : components.front();
 }
 
 // Sorts components by their position on the screen: from top to bottom, then from left to right.

@@ -229,15 +229,15 @@ void StageDisplay::ShowNeededTowerLevel() {
 
 // Returns all stages with claimable chests.
 static std::vector<StageModeWrapper*> FindStagesWithChests() {
-    std::vector<StageModeWrapper*> found;
+    std::vector<StageModeWrapper*> modesWithChests;
     auto* world = AGame::Service<WorldManager>();
     for (const auto& stage : world ? world->UnlockedStageInstances() : std::vector<std::shared_ptr<StageInstance>>()) {
         for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) {
             StageModeWrapper& each = stage->GetModeInstance(mode);
-            if (each.ClaimableRewardsCount() > 0) found.push_back(&each);
+            if (each.ClaimableRewardsCount() > 0) modesWithChests.push_back(&each);
         }
     }
-    return found;
+    return modesWithChests;
 }
 
 // Offers to claim the chests of all stages if this stage has any, and if there are at least two, because a single one is claimed with a tap.

@@ -92,14 +92,14 @@ void NotifyChestOpened(ChestDefinition* chest, const Reward& content) {
 bool StageModeWrapper::TryClaimChestsOf(const std::vector<StageModeWrapper*>& stages, const OpenWindowClaimMetaData* metaDataOverride) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     std::vector<ClaimableChestData> chests;
-    auto all = std::make_shared<MultiRewardInstance>();
+    auto rewards = std::make_shared<MultiRewardInstance>();
     for (StageModeWrapper* stage : stages) {
         for (int i = 0; claimer && i < stage->GetTotalStarCount(); ++i) {
             ChestDefinition* chest = stage->GetStars()[i].ChestDefinition.Get();
             if (!chest || !stage->IsStarRewardClaimable(i)) continue;
             Reward content = chest->GenerateReward();
             auto opened = ChestRewardUnpacker::GetUnpackResult(content->GetCopy());
-            all->AddReward(opened.Reward);
+            rewards->AddReward(opened.Reward);
             chests.push_back({stage, i, chest, content, std::move(opened)});
         }
     }
@@ -107,7 +107,7 @@ bool StageModeWrapper::TryClaimChestsOf(const std::vector<StageModeWrapper*>& st
 
     for (const ClaimableChestData& chest : chests) chest.Stage->SaveData()->SetStarRewardClaimed(chest.Index, true);
     IGlobalRewardClaimer::Result result;
-    if (!claimer->TryClaimSilently(all, result)) {
+    if (!claimer->TryClaimSilently(rewards, result)) {
         for (const ClaimableChestData& chest : chests) chest.Stage->SaveData()->SetStarRewardClaimed(chest.Index, false);
         return false;
     }
@@ -123,7 +123,7 @@ bool StageModeWrapper::TryClaimChestsOf(const std::vector<StageModeWrapper*>& st
     if (!metaData->VisualPreset) {
         metaData->VisualPreset = std::make_shared<Orvo::VisualPresets::VisualPresetBundle>(chests.back().Chest->VisualPreset());
     }
-    claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), result, metaData, true});
+    claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(rewards), result, metaData, true});
     return true;
 }
 

@@ -67,8 +67,8 @@ std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns
 std::optional<int> LostRunsCountCondition::TryGetValue() const { return LostRuns(); }
 
 bool NthLostRunCondition::GetValue() const {
-    std::optional<int> lost = LostRuns();
-    return lost && (_moduloValue == 0 ? *lost : *lost % _moduloValue) == _offsetValue;
+    std::optional<int> lostRuns = LostRuns();
+    return lostRuns && (_moduloValue == 0 ? *lostRuns : *lostRuns % _moduloValue) == _offsetValue;
 }
 
 // Registration

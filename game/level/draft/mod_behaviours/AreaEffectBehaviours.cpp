@@ -29,9 +29,9 @@ void ApplyEffects(IUnit& unit, const std::vector<EffectWithConfig>& effects) {
     }
 }
 
-bool ShareEffect(const std::vector<EffectWithConfig>& some, const std::vector<EffectWithConfig>& others) {
-    return std::ranges::any_of(some, [&](const EffectWithConfig& effect) {
-        return effect.Effect() && std::ranges::find(others, effect.Effect(), &EffectWithConfig::Effect) != others.end();
+bool ShareEffect(const std::vector<EffectWithConfig>& first, const std::vector<EffectWithConfig>& second) {
+    return std::ranges::any_of(first, [&](const EffectWithConfig& effect) {
+        return effect.Effect() && std::ranges::find(second, effect.Effect(), &EffectWithConfig::Effect) != second.end();
     });
 }
 

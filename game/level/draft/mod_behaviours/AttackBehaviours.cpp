@@ -23,8 +23,8 @@ namespace {
 // unit at 75% health has 2 full steps. Returns 0 if step or the maximum health is 0.
 int MissingSteps(IDamageable& unit, float step) {
     constexpr float Rounding = 1e-4f;
-    float all = unit.MaxHealth();
-    float missing = all > 0 ? std::max(1 - unit.CurrentHealth() / all, 0.0f) : 0;
+    float maxHealth = unit.MaxHealth();
+    float missing = maxHealth > 0 ? std::max(1 - unit.CurrentHealth() / maxHealth, 0.0f) : 0;
     return step > 0 ? Engine::Truncate<int>(std::floor(missing / step + Rounding)) : 0;
 }
 

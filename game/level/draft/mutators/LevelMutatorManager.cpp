@@ -51,12 +51,12 @@ float LevelMutatorManager::DamageFactorOf(const ATowerDefinition& tower) {
 }
 
 Orvo::Modifiers::ModifierList LevelMutatorManager::GetCurrentModifiers() {
-    Orvo::Modifiers::ModifierList all;
+    Orvo::Modifiers::ModifierList modifiers;
     for (const auto& mutator : _activeMutators) {
         if (auto* granting = Engine::As<const ModifierMutator>(mutator.Get()))
-            std::ranges::copy(granting->GetModifiers(*this), std::back_inserter(all));
+            std::ranges::copy(granting->GetModifiers(*this), std::back_inserter(modifiers));
     }
-    return all;
+    return modifiers;
 }
 
 static const Engine::Described<LevelMutatorManager> described;

@@ -136,8 +136,8 @@ void SkillChoiceQueue::UnlockOpen() {
     PromisedChanged.Dispatch();
 }
 
-void SkillChoiceQueue::UpdateOpen(DealtCards left) {
-    if (Choice open = _run.Open.lock()) open->Context.Dealt = std::move(left);
+void SkillChoiceQueue::UpdateOpen(DealtCards cards) {
+    if (Choice open = _run.Open.lock()) open->Context.Dealt = std::move(cards);
     PromisedChanged.Dispatch();
 }
 

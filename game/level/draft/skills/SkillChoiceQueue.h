@@ -28,7 +28,7 @@ public:
     // UnlockOpen removes the lock of the open choice after the player has paid for it. UpdateOpen stores which cards the player can still take in the
     // open choice, and FulfilOpen marks it as made.
     void UnlockOpen();
-    void UpdateOpen(DealtCards left);
+    void UpdateOpen(DealtCards cards);
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
     // Dispatched for each chest that can't open anymore, for example because too few enemies are left to use its cards.

@@ -18,11 +18,11 @@ int SkillConfig::GetCurrencyRerollCost(int currencyRerollsUsed) const {
     return CurrencyRerollCosts[std::clamp(currencyRerollsUsed, 0, static_cast<int>(CurrencyRerollCosts.size()) - 1)];
 }
 
-const SkillGenerationParams& SkillConfig::ParamsFor(SkillChoiceType type, const SkillGenerationParams& usual) const {
+const SkillGenerationParams& SkillConfig::ParamsFor(SkillChoiceType type, const SkillGenerationParams& defaults) const {
     switch (type) {
         case SkillChoiceType::EliteReveal: return EliteRevealSkillGenerationParams;
         case SkillChoiceType::EliteClaimAll: return EliteClaimAllSkillGenerationParams;
-        default: return usual;
+        default: return defaults;
     }
 }
 

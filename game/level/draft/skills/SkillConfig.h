@@ -75,7 +75,7 @@ public:
     SkillGenerationParams ChallengeRerollSkillGenerationParams;   // the cards after a reroll in challenges
 
 private:
-    const SkillGenerationParams& ParamsFor(SkillChoiceType type, const SkillGenerationParams& usual) const;
+    const SkillGenerationParams& ParamsFor(SkillChoiceType type, const SkillGenerationParams& defaults) const;
 };
 
 }  // namespace Entities::Level

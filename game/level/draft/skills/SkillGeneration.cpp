@@ -135,10 +135,10 @@ bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& c
         try {
             skill = request->TryGetSkillInstance(context, columnIndex);
         } catch (const std::exception& error) {
-            std::string all;
-            for (const auto& request : context.Requests) all += (all.empty() ? "" : ", ") + request->ToString();
+            std::string requests;
+            for (const auto& request : context.Requests) requests += (requests.empty() ? "" : ", ") + request->ToString();
             Debug::LogError(fmt::format("Error attempting to offer requested skill: {}. Exception will be logged next\nCurrent skill requests: {}\n",
-                                        request->ToString(), all));
+                                        request->ToString(), requests));
             Debug::LogException(error);
             isBroken = true;
         }

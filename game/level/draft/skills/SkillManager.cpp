@@ -96,15 +96,15 @@ std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillIns
 
 // Returns the bonuses of all skills. Sets this manager as the provider of each bonus, so that the bonuses can be found and removed when the run ends.
 Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
-    Orvo::Modifiers::ModifierList all;
-    if (_haveBonusesEnded) return all;
+    Orvo::Modifiers::ModifierList modifiers;
+    if (_haveBonusesEnded) return modifiers;
     for (const auto& skill : _currentSkills) {
         for (const auto& bonus : skill->GetModifiers()) {
             if (!bonus->Provider()) bonus->Initialize(bonus->ID(), bonus->Constraint(), this);
-            all.push_back(bonus);
+            modifiers.push_back(bonus);
         }
     }
-    return all;
+    return modifiers;
 }
 
 std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks(const Skills& newlySelectedSkills) const {
@@ -118,14 +118,14 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
         Skills added = tower->GetTowerSkills(newlySelectedSkills);
         Skills before = tower->GetTowerSkills(_currentSkills);
         std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
-        Skills all = before;
-        all.insert(all.end(), added.begin(), added.end());
+        Skills after = before;
+        after.insert(after.end(), added.begin(), added.end());
         // A single card can complete several tiers in a row. Tiers that were complete before are skipped.
         for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
             bool isConcerned =
                 tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
-            if (!isConcerned || !tier->IsUnlockedBySkills(all)) break;
+            if (!isConcerned || !tier->IsUnlockedBySkills(after)) break;
             if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
         }
     }
@@ -163,23 +163,23 @@ SkillManager::Skills SkillManager::OfferAgain(Skills cards, const SkillGeneratio
 
 std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
     if (!_skillGenerationStrategy) return nullptr;
-    Requests none;
+    Requests noRequests;
     Skills recentSkills = _recentlyGeneratedSkills;
-    SkillGenerationContext context = PrepareOffer(1, GetSkillGenerationParams(type), none, recentSkills);
+    SkillGenerationContext context = PrepareOffer(1, GetSkillGenerationParams(type), noRequests, recentSkills);
     Skills cards = _skillGenerationStrategy->GenerateSkills(context);
     return cards.empty() ? nullptr : cards.front();
 }
 
 bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const {
-    Requests none;
+    Requests noRequests;
     Skills noRecentSkills;  // empty, because some cards are refused if they were offered recently
     ForcedSkillInstanceRequest request;
     request.SkillInstance = skill;
-    return request.TryGetSkillInstance(PrepareOffer(1, params, none, noRecentSkills), 0) != nullptr;
+    return request.TryGetSkillInstance(PrepareOffer(1, params, noRequests, noRecentSkills), 0) != nullptr;
 }
 
 bool SkillManager::IsKnown(const ASkillDefinition* skill, const ATowerDefinition* tower) const {
-    auto isIt = [&](const auto& known) { return known->Definition() == skill && known->Tower() == tower; };
+    auto isIt = [&](const auto& candidate) { return candidate->Definition() == skill && candidate->Tower() == tower; };
     return std::ranges::any_of(_currentSkills, isIt) || std::ranges::any_of(_recentlyGeneratedSkills, isIt);
 }
 

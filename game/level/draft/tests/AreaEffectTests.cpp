@@ -135,9 +135,9 @@ TEST_F(Crowds, SplashDamageOnDeathSpreadsThroughALargeCrowd) {
 TEST_F(Crowds, SplashDamageCanUseTheWeaponOfTheKilledEnemy) {
     Start(2);
     imps[0]->GetComponent<TouchDamageWeapon>()->Damage().SetBaseValue(3);
-    auto own = std::make_shared<TargetBaseDamageSplash>();
-    own->Multiplier = 2;
-    KillOne(*imps[0], own);
+    auto splash = std::make_shared<TargetBaseDamageSplash>();
+    splash->Multiplier = 2;
+    KillOne(*imps[0], splash);
     EXPECT_EQ(imps[1]->CurrentHealth(), 4);
 }
 
@@ -216,7 +216,7 @@ TEST_F(Crowds, MistBlocksOnlyEnemyProjectiles) {
         arrow.Initialize(weapon, nullptr, {}, 0, nullptr);
         return Engine::Ref<AProjectile>(&arrow);
     };
-    Engine::Ref<AProjectile> arrow = shoot(nullptr), own = shoot(hero);
+    Engine::Ref<AProjectile> arrow = shoot(nullptr), arrowOfHero = shoot(hero);
     Run(0.1);
     EXPECT_TRUE(arrow);
     auto config = std::make_shared<ProjectileBlockAreaEffectConfig>();
@@ -224,7 +224,7 @@ TEST_F(Crowds, MistBlocksOnlyEnemyProjectiles) {
     Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("mist").GetComponent<AAreaEffect>(), config}, {0, 0, 5});
     Run(0.1);
     EXPECT_FALSE(arrow);
-    EXPECT_TRUE(own) << "Projectiles of the hero aren't blocked";
+    EXPECT_TRUE(arrowOfHero) << "Projectiles of the hero aren't blocked";
 }
 
 TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
@@ -241,11 +241,11 @@ TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
         {R"("NthAttackExplodeHitModifier", "projectileNumber": 6, "splashRadius": 2.2)", 6, "0 1 3 4", "0 1 3 4"},
         {R"("DelayedExplosionHitModifier", "maxDelayedExplosions": 1, "delaySeconds": 0.5, "splashRadius": 1.2)", 1, "", "1 2 3"},
     };
-    for (const Case& one : cases) {
-        std::string id = fmt::format("weapon{}", &one - cases);
+    for (const Case& testCase : cases) {
+        std::string id = fmt::format("weapon{}", &testCase - cases);
         content.Write(id + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "tierData": [{{}}],
             "config": {{"baseHitModifiers": [{{"$type": {}, "splashDamageMultiplier": 1}}]}}}})",
-                                                id, one.modifier));
+                                                id, testCase.modifier));
         auto* config = Engine::As<WeaponConfig>(Engine::Assets::Load<ATowerDefinition>(id)->TryGetAttachmentConfig(1));
         ASSERT_TRUE(config);
         HitModifiers modifiers = config->BaseHitModifiers();
@@ -257,11 +257,11 @@ TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
             }
             return who;
         };
-        AttackInfo attack{.AttackIndex = one.attackIndex, .CollisionMask = Ground};
+        AttackInfo attack{.AttackIndex = testCase.attackIndex, .CollisionMask = Ground};
         WeaponHitModifiers::Hit(modifiers, nullptr, *imps[2], attack);
-        EXPECT_EQ(hurt(), one.hurtAtOnce) << one.modifier;
+        EXPECT_EQ(hurt(), testCase.hurtAtOnce) << testCase.modifier;
         Run(1);
-        EXPECT_EQ(hurt(), one.hurtLater) << one.modifier;
+        EXPECT_EQ(hurt(), testCase.hurtLater) << testCase.modifier;
         for (auto& imp : imps) imp->Heal(10);
     }
 }

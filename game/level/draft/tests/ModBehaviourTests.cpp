@@ -103,12 +103,15 @@ TEST(ModBehaviours, ModifyDamageAndCritChanceByTheHealthOfBothUnits) {
         {process(cracks), &enemy, &hero, 10, 0.1f},
         {process(KillDodgedEnemyBehaviourTemplate()), &enemy, nullptr, 10, 0.1f},
     };
-    for (const Case& one : cases) {
-        AttackProcessingData hit{
-            .Attacker = one.attacker, .Target = one.target, .Source = {.Kind = DamageSource::Type::Attachment}, .Damage = 10, .CritChance = 0.1f};
-        one.process(hit);
-        EXPECT_FLOAT_EQ(hit.Damage, one.damage) << &one - cases;
-        EXPECT_FLOAT_EQ(hit.CritChance, one.critChance) << &one - cases;
+    for (const Case& testCase : cases) {
+        AttackProcessingData hit{.Attacker = testCase.attacker,
+                                 .Target = testCase.target,
+                                 .Source = {.Kind = DamageSource::Type::Attachment},
+                                 .Damage = 10,
+                                 .CritChance = 0.1f};
+        testCase.process(hit);
+        EXPECT_FLOAT_EQ(hit.Damage, testCase.damage) << &testCase - cases;
+        EXPECT_FLOAT_EQ(hit.CritChance, testCase.critChance) << &testCase - cases;
     }
 }
 

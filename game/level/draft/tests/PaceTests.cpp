@@ -55,9 +55,11 @@ TEST_F(Pace, GameSpeedsDependOnStageDifficultyAndCompletion) {
         StageDiffMode mode;
         const char* speeds;
     };
-    for (const Case& one : {Case{0, StageDiffMode::Normal, "1 1.5"}, Case{1, StageDiffMode::Normal, "1 1.5"}, Case{1, StageDiffMode::Hard, "1 3"},
-                            Case{2, StageDiffMode::Normal, "1 1.5"}, Case{0, StageDiffMode::Hard, "1 1.5"}}) {
-        EXPECT_EQ(Speeds(config, std::make_shared<StageLevelContext>(nullptr, one.stage, one.mode)), one.speeds) << "Stage " << one.stage;
+    for (const Case& testCase :
+         {Case{0, StageDiffMode::Normal, "1 1.5"}, Case{1, StageDiffMode::Normal, "1 1.5"}, Case{1, StageDiffMode::Hard, "1 3"},
+          Case{2, StageDiffMode::Normal, "1 1.5"}, Case{0, StageDiffMode::Hard, "1 1.5"}}) {
+        EXPECT_EQ(Speeds(config, std::make_shared<StageLevelContext>(nullptr, testCase.stage, testCase.mode)), testCase.speeds)
+            << "Stage " << testCase.stage;
     }
     auto& bonus = *Engine::Assets::Load<GameSpeedConfig>("data/bonus");
     EXPECT_EQ(Speeds(bonus, std::make_shared<StageLevelContext>(nullptr, 0, StageDiffMode::Normal)), "1 2");

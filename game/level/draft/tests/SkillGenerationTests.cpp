@@ -128,9 +128,10 @@ TEST(SkillConfig, CalculatesRerollPricesAndFreeRevealChances) {
         bool wasFree;
         float chance;
     };
-    for (const Case& one : {Case{{0.3f, 0, false}, 5, true, 0.3f}, Case{{0.3f, 5, false}, 5, true, 1}, Case{{0.3f, 5, false}, 6, true, 0.3f},
-                            Case{{0.3f, 5, true}, 5, true, 0}, Case{{0.3f, 5, true}, 5, false, 1}}) {
-        EXPECT_FLOAT_EQ(one.rule.GetCurrentChanceForFreeReveal(one.reveals, one.wasFree), one.chance) << one.reveals << one.wasFree;
+    for (const Case& testCase : {Case{{0.3f, 0, false}, 5, true, 0.3f}, Case{{0.3f, 5, false}, 5, true, 1}, Case{{0.3f, 5, false}, 6, true, 0.3f},
+                                 Case{{0.3f, 5, true}, 5, true, 0}, Case{{0.3f, 5, true}, 5, false, 1}}) {
+        EXPECT_FLOAT_EQ(testCase.rule.GetCurrentChanceForFreeReveal(testCase.reveals, testCase.wasFree), testCase.chance)
+            << testCase.reveals << testCase.wasFree;
     }
 }
 

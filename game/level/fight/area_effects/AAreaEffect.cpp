@@ -242,9 +242,9 @@ void AAreaEffect::ApplyGrownScale() {
 }
 
 void AAreaEffect::Grow(float deltaTime) {
-    float most = AreaEffectMaxGrowth(), speed = AreaEffectGrowthSpeed();
-    if (most <= 0 || speed <= 0 || _grown >= most) return;
-    _grown = std::min(_grown + speed * deltaTime, most);
+    float maxGrowth = AreaEffectMaxGrowth(), speed = AreaEffectGrowthSpeed();
+    if (maxGrowth <= 0 || speed <= 0 || _grown >= maxGrowth) return;
+    _grown = std::min(_grown + speed * deltaTime, maxGrowth);
     ApplyGrownScale();
 }
 
@@ -299,10 +299,11 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
     }
     Engine::Ref<AAreaEffect> effect = spawned;
     spawned->TerminatedSignal().AddOnce({this, [effect] {
-                                             [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
-                                                 std::uint32_t activation = ended->Activation();
-                                                 co_await ended->DeactivateParticles();
-                                                 if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
+                                             [](Engine::Ref<AAreaEffect> endedEffect, Engine::Ref<LevelPools> home) -> Engine::Task<> {
+                                                 std::uint32_t activation = endedEffect->Activation();
+                                                 co_await endedEffect->DeactivateParticles();
+                                                 if (home && endedEffect && endedEffect->Activation() == activation)
+                                                     home->ReturnInstance(endedEffect.Get());
                                              }(effect, AGame::Service<LevelPools>());
                                          }});
     _spawnedSignal.Dispatch(*spawned);

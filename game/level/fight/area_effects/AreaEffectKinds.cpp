@@ -99,11 +99,12 @@ bool LaserAreaEffect::Act(float elapsed, float) {
 void LaserAreaEffect::SelectTargets() {
     _targets.clear();
     std::ranges::copy_if(AffectedUnits(), std::back_inserter(_targets), [](const UnitRef& unit) { return unit && unit->IsAlive(); });
-    auto most = static_cast<std::size_t>(std::max(Config().MaxTargets, 0));
-    if (most == 0 || _targets.size() <= most) return;
-    Vector3 here = GetTransform().Position();
-    std::ranges::partial_sort(_targets, _targets.begin() + most, {}, [&](const UnitRef& unit) { return glm::distance(unit->Position(), here); });
-    _targets.resize(most);
+    auto maxTargets = static_cast<std::size_t>(std::max(Config().MaxTargets, 0));
+    if (maxTargets == 0 || _targets.size() <= maxTargets) return;
+    Vector3 centre = GetTransform().Position();
+    std::ranges::partial_sort(_targets, _targets.begin() + maxTargets, {},
+                              [&](const UnitRef& unit) { return glm::distance(unit->Position(), centre); });
+    _targets.resize(maxTargets);
 }
 
 void LaserAreaEffect::SetBeamCount(std::size_t count) {
@@ -181,10 +182,10 @@ void ABaseAreaEffect::UnitEnteredArea(IUnit& unit) {
 
 void ABaseAreaEffect::UnitExitedArea(IUnit& unit) {
     AreaEffectOf::UnitExitedArea(unit);
-    auto held = std::ranges::find(_tokens, UnitRef(&unit), &Token::unit);
-    if (held == _tokens.end()) return;
-    held->token->Expire();
-    _tokens.erase(held);
+    auto found = std::ranges::find(_tokens, UnitRef(&unit), &Token::unit);
+    if (found == _tokens.end()) return;
+    found->token->Expire();
+    _tokens.erase(found);
     EffectsController* effects = Config().RemoveOnExit ? nullptr : unit.EffectsController();
     if (effects)
         effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<DurationEffectExpiration>(Config().AfterExitDuration)));

@@ -42,8 +42,8 @@ void AAttachmentController::StopLoop() {
     std::exchange(_loop, {}).Cancel();
 }
 
-void AAttachmentController::ReportMisfit(const std::type_info& wanted) {
-    Debug::LogError(fmt::format("Parent config is not of type {}", Engine::ReadableName(wanted)));
+void AAttachmentController::ReportMisfit(const std::type_info& wantedType) {
+    Debug::LogError(fmt::format("Parent config is not of type {}", Engine::ReadableName(wantedType)));
 }
 
 std::string AAttachmentController::OwnerFilter() const {

@@ -93,7 +93,7 @@ protected:
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
 
-    static void ReportMisfit(const std::type_info& wanted);
+    static void ReportMisfit(const std::type_info& wantedType);
     Level::LevelPools* LevelPools() const { return _levelPools.Get(); }
 
 private:

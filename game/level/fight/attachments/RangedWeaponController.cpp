@@ -33,9 +33,9 @@ void RangedWeaponController::Preload() {
     auto preload = [&](AProjectile* projectile, int count) {
         if (!projectile || count <= 0) return;
         LevelPools()->Preload(projectile, count);
-        std::vector<Engine::Component*> others;
-        projectile->GetPooledPrefabs(others);
-        for (Engine::Component* other : others) LevelPools()->Preload(other, count);
+        std::vector<Engine::Component*> pooledParts;
+        projectile->GetPooledPrefabs(pooledParts);
+        for (Engine::Component* other : pooledParts) LevelPools()->Preload(other, count);
     };
     int count = 2 * burst * std::max(concurrent, config.ShotgunBehaviourEnabled ? config.ShotgunConfig.ProjectilesCount : 0);
     preload(config.Projectile.Get(), count);

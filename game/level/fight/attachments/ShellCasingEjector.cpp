@@ -48,8 +48,8 @@ ShellCasingEjector::Casing* ShellCasingEjector::TakeCasing() {
 
 void ShellCasingEjector::Throw(Casing& casing) const {
     constexpr float Deepest = 20;
-    float around = Chance(0, 360), lean = _spreadAngle * std::sqrt(Chance(0, 1));
-    Vector3 offset = Engine::FromEuler({0, 0, around}) * Engine::FromEuler({lean, 0, 0}) * Vector3(0, 0, 1);
+    float direction = Chance(0, 360), lean = _spreadAngle * std::sqrt(Chance(0, 1));
+    Vector3 offset = Engine::FromEuler({0, 0, direction}) * Engine::FromEuler({lean, 0, 0}) * Vector3(0, 0, 1);
     Vector3 position = GetTransform().Position();
     casing.Velocity = GetTransform().Rotation() * offset * Chance(_ejectSpeedRange.x, _ejectSpeedRange.y);
     casing.Spin = {Chance(-_spinSpeed, _spinSpeed), Chance(-_spinSpeed, _spinSpeed), Chance(-_spinSpeed, _spinSpeed)};

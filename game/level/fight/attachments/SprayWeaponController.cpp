@@ -98,8 +98,8 @@ Quaternion SprayWeaponController::RotationTo(const IUnit& target) const {
 
 Quaternion SprayWeaponController::RotateTowards(const Quaternion& rotation, const IUnit& target) const {
     float duration = Config().RotationDurationPer180Degrees;
-    float most = duration > 0 ? 180 / duration * FrameSeconds() : 360;
-    return Turning::Limited(rotation, RotationTo(target), most);
+    float maxAngle = duration > 0 ? 180 / duration * FrameSeconds() : 360;
+    return Turning::Limited(rotation, RotationTo(target), maxAngle);
 }
 
 void SprayWeaponController::Face(const Quaternion& rotation) {

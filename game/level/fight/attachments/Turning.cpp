@@ -38,9 +38,9 @@ void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Spee
 }
 
 float Turning::SweepAngle(float range, int passes, float progress) {
-    float all = static_cast<float>(std::max(passes, 1));
-    float distance = std::clamp(progress, 0.0f, 1.0f) * all;
-    float pass = std::min(std::floor(distance), all - 1);
+    float passCount = static_cast<float>(std::max(passes, 1));
+    float distance = std::clamp(progress, 0.0f, 1.0f) * passCount;
+    float pass = std::min(std::floor(distance), passCount - 1);
     float angle = range * (distance - pass - 0.5f);
     return static_cast<int>(pass) % 2 == 0 ? angle : -angle;
 }

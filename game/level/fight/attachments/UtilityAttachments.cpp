@@ -86,11 +86,11 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
         !Orvo::Utils::LayerExtensions::IsInLayerMask(other, TargetMask()))
         return;
     _hasHit = true;
-    Engine::Vector3 here = GetTransform().Position();
-    HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));
+    Engine::Vector3 position = GetTransform().Position();
+    HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(position));
     IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
     if (target) {
-        Hits::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
+        Hits::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), position);
         CountAttack();
     }
     if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();

@@ -21,7 +21,7 @@ public:
         Orvo::Attributes::AttributeDefinition* Attribute() const override { return GlobalAttributes::attribute(); }                                  \
                                                                                                                                                      \
     protected:                                                                                                                                       \
-        Orvo::Modifiers::kind##ModifiableVariable& GetVariable(owner& whose) const override { return whose.variable(); }                             \
+        Orvo::Modifiers::kind##ModifiableVariable& GetVariable(owner& statOwner) const override { return statOwner.variable(); }                     \
     };
 #include "game/level/fight/attributes/StatTable.h"
 

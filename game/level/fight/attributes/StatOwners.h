@@ -59,10 +59,10 @@ public:
     using Base::Base;
 
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
-        std::vector<Orvo::Modifiers::AModifiableVariable*> all;
-        if constexpr (std::is_base_of_v<Orvo::Modifiers::IModifierReceiver, Base>) all = Base::GetAllModifiableVariables();
-        (all.push_back(&this->Stats::Variable), ...);
-        return all;
+        std::vector<Orvo::Modifiers::AModifiableVariable*> variables;
+        if constexpr (std::is_base_of_v<Orvo::Modifiers::IModifierReceiver, Base>) variables = Base::GetAllModifiableVariables();
+        (variables.push_back(&this->Stats::Variable), ...);
+        return variables;
     }
 
 protected:

@@ -22,14 +22,14 @@ static EnemyController* LivingEnemy(const Engine::Collider& collider) {
 void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& ownCollider, Engine::Collider& other) {
     auto overlap = LivingEnemy(other) ? Engine::FindPenetration(other.GetShape(), ownCollider.GetShape()) : std::nullopt;
     if (!overlap) return;
-    Engine::Vector3 out(overlap->direction.x, 0, overlap->direction.z);
-    float length = glm::length(out);
+    Engine::Vector3 outwards(overlap->direction.x, 0, overlap->direction.z);
+    float length = glm::length(outwards);
     if (length <= 1e-5f) return;  // the enemy overlaps only vertically, so there is no direction along the ground
-    out /= length;
+    outwards /= length;
     Engine::Rigidbody& body = *other.AttachedBody();
-    body.SetPosition(body.Position() + out * overlap->depth);
-    float inward = glm::dot(body.Velocity, out);
-    if (inward < 0) body.Velocity -= out * inward;
+    body.SetPosition(body.Position() + outwards * overlap->depth);
+    float inward = glm::dot(body.Velocity, outwards);
+    if (inward < 0) body.Velocity -= outwards * inward;
 }
 
 void WorldEnemyBound::OnTriggerStay(Engine::Collider& ownCollider, Engine::Collider& other) {

@@ -50,9 +50,9 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
         for (int i = 0; i < units; ++i) counts[order[i]] = 1;
         return counts;
     }
-    auto all = static_cast<float>(units);
+    auto unitCount = static_cast<float>(units);
     int cap = group.LimitMaxSizeOfWave
-                  ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all)))
+                  ? static_cast<int>(std::max(std::ceil(unitCount / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * unitCount)))
                   : units;
     std::ranges::fill(counts, 1);
     for (int remaining = units - ticks; remaining > 0; --remaining) {
@@ -111,10 +111,10 @@ void EnemySpawnerController::OnFixedStep() {
 Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
     std::optional<Engine::Busy> spawning(_isSpawning);
     _scheduledWave = run->WaveIndex();
-    auto rest = std::exchange(run->RestOfWave, nullptr);
-    if (rest && rest->Wave != _scheduledWave) rest = nullptr;
-    if (rest) {
-        for (const auto& late : rest->Groups) SendRest(run, late, token);
+    auto restOfWave = std::exchange(run->RestOfWave, nullptr);
+    if (restOfWave && restOfWave->Wave != _scheduledWave) restOfWave = nullptr;
+    if (restOfWave) {
+        for (const auto& lateGroup : restOfWave->Groups) SendRest(run, lateGroup, token);
     } else {
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
@@ -122,30 +122,31 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up.
     if (_scheduledRun != run.get()) _waveDeadline = Now();
     _scheduledRun = run.get();
-    _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
+    _waveDeadline += restOfWave ? std::min(restOfWave->Duration, wave.Duration) : wave.Duration;
     co_await Engine::Until([this] { return Now() >= _waveDeadline; });
     spawning.reset();
     NotifyIfAllAreDead(*run);
 }
 
-void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& late, std::stop_token token) {
+void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token) {
     EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run);
     if (!enemy) return;
-    group.Count = std::min(group.Count, late.Count);
-    group.Range = glm::max(group.Range - late.Age, Engine::Vector2(0));
+    group.Count = std::min(group.Count, lateGroup.Count);
+    group.Range = glm::max(group.Range - lateGroup.Age, Engine::Vector2(0));
     auto spawnGroup = std::make_shared<SpawnGroup>();
     spawnGroup->dispersion = std::move(group);
     spawnGroup->enemy = enemy;
-    spawnGroup->rest = late;
+    spawnGroup->rest = lateGroup;
     spawnGroup->token = token;
     RunSpawnGroup(run, spawnGroup, token);
 }
 
 // Checks the indices, because the save may come from another version of the game.
-void EnemySpawnerController::SendRest(Run run, const LateGroup& late, std::stop_token token) {
-    bool isKnown = late.Wave >= 0 && late.Wave <= _scheduledWave;
-    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(late.Wave) : nullptr;
-    if (origin && late.Index >= 0 && late.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[late.Index], late, token);
+void EnemySpawnerController::SendRest(Run run, const LateGroup& lateGroup, std::stop_token token) {
+    bool isKnown = lateGroup.Wave >= 0 && lateGroup.Wave <= _scheduledWave;
+    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(lateGroup.Wave) : nullptr;
+    if (origin && lateGroup.Index >= 0 && lateGroup.Index < std::ssize(origin->Enemies))
+        Send(run, origin->Enemies[lateGroup.Index], lateGroup, token);
 }
 
 bool EnemySpawnerController::WillSpawn(bool (*isWanted)(const EnemyDefinition&)) const {
@@ -154,15 +155,15 @@ bool EnemySpawnerController::WillSpawn(bool (*isWanted)(const EnemyDefinition&))
 
 std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {
     if (_scheduledRun.Get() != &run) return run.RestOfWave;
-    auto rest = std::make_shared<Level::RestOfWave>();
-    rest->Wave = _scheduledWave;
-    rest->Duration = std::max(_waveDeadline - Now(), 0.0f);
+    auto restOfWave = std::make_shared<Level::RestOfWave>();
+    restOfWave->Wave = _scheduledWave;
+    restOfWave->Duration = std::max(_waveDeadline - Now(), 0.0f);
     for (const auto& group : _groups) {
         if (group->rest.Count <= 0) continue;
-        rest->Groups.push_back(group->rest);
-        rest->Groups.back().Age += Now() - group->begun;
+        restOfWave->Groups.push_back(group->rest);
+        restOfWave->Groups.back().Age += Now() - group->begun;
     }
-    return rest;
+    return restOfWave;
 }
 
 Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab, const EnemyDefinition* leader) {
@@ -178,8 +179,8 @@ Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<Sp
         Engine::Ref<EnemySpawnerController> spawner;
         Run run;
         std::shared_ptr<SpawnGroup> group;
-        Turn(EnemySpawnerController& owner, Run of, const std::shared_ptr<SpawnGroup>& spawnGroup)
-            : spawner(&owner), run(std::move(of)), group(spawnGroup) {
+        Turn(EnemySpawnerController& owner, Run currentRun, const std::shared_ptr<SpawnGroup>& spawnGroup)
+            : spawner(&owner), run(std::move(currentRun)), group(spawnGroup) {
             owner._groups.push_back(spawnGroup);
         }
         ~Turn() {

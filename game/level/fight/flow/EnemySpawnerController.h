@@ -60,8 +60,8 @@ protected:
 
 private:
     struct SpawnGroup;
-    void Send(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& late, std::stop_token token);
-    void SendRest(std::shared_ptr<RunInstance> run, const LateGroup& late, std::stop_token token);
+    void Send(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token);
+    void SendRest(std::shared_ptr<RunInstance> run, const LateGroup& lateGroup, std::stop_token token);
     Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, std::stop_token token);
     Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
     Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);

@@ -15,7 +15,7 @@ using Orvo::Modifiers::ModifierList;
 
 namespace {
 
-ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& id, int level, Orvo::Modifiers::IModifierProvider* provider) {
+ModifierList MakeEnemyModifiers(const LevelableTemplates& templates, const std::string& id, int level, Orvo::Modifiers::IModifierProvider* provider) {
     ModifierList modifiers;
     for (const auto& scaling : templates) {
         if (!scaling) continue;
@@ -28,13 +28,15 @@ ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& 
 }  // namespace
 
 StaticLevelDifficultyScaling::StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight)
-    : _modifiers(ForEnemies(templates, id, level, this)) {
+    : _modifiers(MakeEnemyModifiers(templates, id, level, this)) {
     for (const auto& modifier : _modifiers) {
         if (auto* health = dynamic_cast<MaxHealthModifier*>(modifier.get())) health->SetValue((100 + health->Value()) * healthWeight - 100);
     }
 }
 
-ModifierList PerWaveLevelDifficultyScaling::GetCurrentModifiers() { return ForEnemies(_modifiersPerWave, "WaveDifficulty", _waveIndex, this); }
+ModifierList PerWaveLevelDifficultyScaling::GetCurrentModifiers() {
+    return MakeEnemyModifiers(_modifiersPerWave, "WaveDifficulty", _waveIndex, this);
+}
 
 void PerWaveLevelDifficultyScaling::SetWave(int waveIndex) {
     _waveIndex = waveIndex;
@@ -42,11 +44,11 @@ void PerWaveLevelDifficultyScaling::SetWave(int waveIndex) {
 }
 
 ModifierList CompoundLevelDifficultyScaling::GetCurrentModifiers() {
-    ModifierList all;
+    ModifierList modifiers;
     for (const auto& scaling : _scalings) {
-        for (const auto& modifier : scaling->GetCurrentModifiers()) all.push_back(modifier->GetCopy(this));
+        for (const auto& modifier : scaling->GetCurrentModifiers()) modifiers.push_back(modifier->GetCopy(this));
     }
-    return all;
+    return modifiers;
 }
 
 // Sets the wave for all scalings. Listeners are only notified once, because only this object is registered as a provider of bonuses.
@@ -66,10 +68,10 @@ std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::GetM
 
 std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, const ALevelFlowDefinition* flow,
                                                                                          int itemPower) const {
-    std::vector all{GetModifiersForStageIndex(stageIndex, flow)};
-    if (!_modifiersPerWave.empty()) all.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
-    if (!_itemPower.IsEmpty()) all.push_back(_itemPower.GetModifiersForItemPower(itemPower));
-    return all.size() == 1 ? all.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(all));
+    std::vector scalings{GetModifiersForStageIndex(stageIndex, flow)};
+    if (!_modifiersPerWave.empty()) scalings.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
+    if (!_itemPower.IsEmpty()) scalings.push_back(_itemPower.GetModifiersForItemPower(itemPower));
+    return scalings.size() == 1 ? scalings.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(scalings));
 }
 
 int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {

@@ -17,11 +17,11 @@ const WavePreset* OutOfRange(int waveIndex) {
 }
 
 std::vector<const WavePreset*> Plain(const std::vector<std::shared_ptr<WavePreset>>& waves) {
-    std::vector<const WavePreset*> all;
+    std::vector<const WavePreset*> plainWaves;
     for (const auto& wave : waves) {
-        if (wave) all.push_back(wave.get());
+        if (wave) plainWaves.push_back(wave.get());
     }
-    return all;
+    return plainWaves;
 }
 
 }  // namespace
@@ -73,9 +73,9 @@ const WavePreset* EndlessLevelFlowDefinition::GetWavePreset(int waveIndex) const
 }
 
 std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
-    auto all = Plain(PredefinedWavePresets), repeating = Plain(RepeatingWavePresets);
-    all.insert(all.end(), repeating.begin(), repeating.end());
-    return all;
+    auto waves = Plain(PredefinedWavePresets), repeating = Plain(RepeatingWavePresets);
+    waves.insert(waves.end(), repeating.begin(), repeating.end());
+    return waves;
 }
 
 // Fields

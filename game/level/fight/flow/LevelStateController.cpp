@@ -65,15 +65,15 @@ void LevelStateController::Leave(ALevelState* next) {
 }
 
 Engine::Task<> LevelStateController::Switch(State next, bool immediate) {
-    std::uint32_t turn = ++_switch;
+    std::uint32_t switchNumber = ++_switch;
     bool hadState = _currentState != nullptr;
     Leave(next.get());
-    if (turn != _switch) co_return;
+    if (switchNumber != _switch) co_return;
     if (!immediate) {
         if (hadState) Show(_transitionStateID.Get(), false);
         _transitionAnimation.Play();
         co_await Engine::Seconds(_transitionDuration);
-        if (turn != _switch) co_return;
+        if (switchNumber != _switch) co_return;
     }
     _hasLeft = false;
     _currentState = next;
@@ -82,7 +82,7 @@ Engine::Task<> LevelStateController::Switch(State next, bool immediate) {
         next->StateExitRequestEvent = {this, &LevelStateController::SetState};
         next->OnEnter();
     }
-    if (turn == _switch) _currentStateChanged.Dispatch(next.get());
+    if (switchNumber == _switch) _currentStateChanged.Dispatch(next.get());
 }
 
 void ALevelState::Describe(Engine::TypeBuilder<ALevelState>& type) { type.Field<&ALevelState::_stateID>(); }

@@ -168,12 +168,12 @@ void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exa
 // Selects a random row in which at least count cells match the request. If there is no such row, selects any row with a matching cell.
 void SpawnGridController::PickRow(int count) {
     const SpawnGridDefinition& grid = *_grid->Definition();
-    int chosen = -1, seen = 0;
+    int chosen = -1, candidateCount = 0;
     for (bool needsRoom : {true, false}) {
         for (int row = 0; row < grid.Rows(); ++row) {
             auto cells = std::ranges::count_if(_matching, [&](int cell) { return grid.RowOf(cell) == row; });
             if (cells == 0 || (needsRoom && cells < count)) continue;
-            if (Random::Range(0, ++seen) == 0) chosen = row;
+            if (Random::Range(0, ++candidateCount) == 0) chosen = row;
         }
         if (chosen >= 0) break;
     }

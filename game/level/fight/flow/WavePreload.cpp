@@ -16,13 +16,13 @@ EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
 }
 
 std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run) {
-    std::vector<EnemyDefinition*> all;
+    std::vector<EnemyDefinition*> enemies;
     auto* flow = run.LevelContext().LevelFlowDefinition();
-    if (!flow) return all;
+    if (!flow) return enemies;
     for (EnemyID* type : flow->GetContainingEnemyTypes()) {
-        if (EnemyDefinition* enemy = EnemyBehind(type, run)) all.push_back(enemy);
+        if (EnemyDefinition* enemy = EnemyBehind(type, run)) enemies.push_back(enemy);
     }
-    return all;
+    return enemies;
 }
 
 namespace {
@@ -37,23 +37,23 @@ struct ExpectedEnemy {
 
 // Returns the greatest number of these enemies in one wave.
 int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
-    int most = 0;
+    int maxCount = 0;
     for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
         int count = 0;
         for (const EnemyDispersion& group : wave->Enemies) {
             if (EnemyBehind(group.EnemyType.Get(), run) == &enemy) count += group.Count;
         }
-        most = std::max(most, count);
+        maxCount = std::max(maxCount, count);
     }
-    return most;
+    return maxCount;
 }
 
-void AddSpawnedEnemies(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const Engine::StageObject* prefab) {
+void AddSpawnedEnemies(std::vector<ExpectedEnemy>& enemies, ExpectedEnemy parent, const Engine::StageObject* prefab) {
     std::vector<Offspring> spawns;
     AddOffspring(*parent.enemy, prefab, spawns);
     for (const Offspring& spawn : spawns) {
-        bool isNew = spawn.unit && std::ranges::find(all, spawn.unit, &ExpectedEnemy::enemy) == all.end();
-        if (isNew) all.push_back({spawn.unit, spawn.count * parent.count});
+        bool isNew = spawn.unit && std::ranges::find(enemies, spawn.unit, &ExpectedEnemy::enemy) == enemies.end();
+        if (isNew) enemies.push_back({spawn.unit, spawn.count * parent.count});
     }
 }
 
@@ -69,9 +69,9 @@ public:
 private:
     void Add(const LevelPools::TemplateReference& effect, int count) {
         if (!effect.HasValidKey()) return;
-        auto known = std::ranges::find_if(_counts, [&](const auto& entry) { return entry.first == effect; });
-        if (known == _counts.end()) _counts.emplace_back(effect, count);
-        else known->second += count;
+        auto found = std::ranges::find_if(_counts, [&](const auto& entry) { return entry.first == effect; });
+        if (found == _counts.end()) _counts.emplace_back(effect, count);
+        else found->second += count;
     }
 
     std::vector<std::pair<LevelPools::TemplateReference, int>> _counts;
@@ -87,8 +87,8 @@ Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run)
     ExpectedEffects effects;
     for (std::size_t i = 0; i < enemies.size(); ++i) {
         ExpectedEnemy expected = enemies[i];
-        auto& [enemy, most] = expected;
-        int count = std::min(most, MostPerType);
+        auto& [enemy, enemyCount] = expected;
+        int count = std::min(enemyCount, MostPerType);
         if (count <= 0) continue;
         Engine::StageObject* prefab = co_await pools.PreloadAsync(enemy->PrefabRef(), count);
         AddSpawnedEnemies(enemies, expected, prefab);

@@ -63,12 +63,12 @@ void DroneShootReaction::OnFrame() {
 float DroneShootReaction::FindTargetYaw() const {
     constexpr float Shortest = 0.0001f;
     if (_aimYawWeight <= 0) return 0;
-    Vector3 sum(0), here = GetTransform().Position();
+    Vector3 sum(0), position = GetTransform().Position();
     for (const auto& weapon : _weapons) {
         auto* ranged = Engine::As<RangedWeaponController>(weapon.Get());
         IUnit* target = ranged ? ranged->Target() : nullptr;
         if (!target || !target->IsAlive()) continue;
-        Vector3 offset = target->Position() - here;
+        Vector3 offset = target->Position() - position;
         offset.y = 0;
         if (glm::dot(offset, offset) > Shortest) sum += glm::normalize(offset);
     }

@@ -76,11 +76,11 @@ void PlayerDroneFollower::OnLateFrame() {
 }
 
 bool PlayerDroneFollower::ShouldSwapSide(const Vector3& target) const {
-    float here = std::abs(target.x + _offset.x * _side);
-    float there = std::abs(target.x - _offset.x * _side);
-    if (here > _edgeX && there < here) return true;
+    float distanceThisSide = std::abs(target.x + _offset.x * _side);
+    float distanceOtherSide = std::abs(target.x - _offset.x * _side);
+    if (distanceThisSide > _edgeX && distanceOtherSide < distanceThisSide) return true;
     float towardsDrone = _offset.x >= 0 ? _side : -_side;
-    return _passDistance > 0 && there <= _edgeX && towardsDrone * (target.x - _position.x) >= _passDistance;
+    return _passDistance > 0 && distanceOtherSide <= _edgeX && towardsDrone * (target.x - _position.x) >= _passDistance;
 }
 
 void PlayerDroneFollower::MoveTowards(const Vector3& target, float deltaTime) {
@@ -89,8 +89,8 @@ void PlayerDroneFollower::MoveTowards(const Vector3& target, float deltaTime) {
     float distance = glm::length(offset);
     if (distance > _deadZone) _anchor += offset * ((distance - _deadZone) / distance);
     _sideBlend = Engine::SmoothDamp(_sideBlend, _side, _sideVelocity, _sideSmoothTime, Unlimited, deltaTime);
-    Vector3 rest = _anchor + Vector3(_sideBlend * _offset.x, _offset.y, _offset.z);
-    _position = Engine::SmoothDamp(_position, rest, _velocity, _smoothTime, _maxSpeed > 0 ? _maxSpeed : Unlimited, deltaTime);
+    Vector3 restPosition = _anchor + Vector3(_sideBlend * _offset.x, _offset.y, _offset.z);
+    _position = Engine::SmoothDamp(_position, restPosition, _velocity, _smoothTime, _maxSpeed > 0 ? _maxSpeed : Unlimited, deltaTime);
     GetTransform().SetPosition(_position);
 }
 
@@ -98,7 +98,7 @@ void PlayerDroneFollower::Tilt(float deltaTime) {
     Vector3 velocity = glm::length(_velocity) < _idleSpeed ? Vector3(0) : _velocity;
     if (const Engine::Transform* parent = _tiltTransform->Parent()) velocity = glm::inverse(parent->Rotation()) * velocity;
     velocity = glm::inverse(_baseRotation) * velocity;
-    auto angle = [](float speed, float perSpeed, float most) { return std::clamp(speed * perSpeed, -std::abs(most), std::abs(most)); };
+    auto angle = [](float speed, float perSpeed, float maxAngle) { return std::clamp(speed * perSpeed, -std::abs(maxAngle), std::abs(maxAngle)); };
     Vector3 goal(angle(velocity.z, _pitchPerSpeed, _maxPitch), angle(velocity.x, _yawPerSpeed, _maxYaw), angle(-velocity.x, _tiltPerSpeed, _maxTilt));
     _tilt = Engine::SmoothDamp(_tilt, goal, _tiltVelocity, _tiltSmoothTime, std::numeric_limits<float>::infinity(), deltaTime);
     _tiltTransform->SetLocalRotation(_baseRotation * Engine::FromEuler(_tilt));

@@ -35,8 +35,8 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
     auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
     if (shake) shake->Shake(CriticalShake);
     if (isHero) return;
-    if (int shown = Engine::Truncate<int>(taken))
-        VitalNumberSpawnerService::Show(shown, position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
+    if (int number = Engine::Truncate<int>(taken))
+        VitalNumberSpawnerService::Show(number, position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
     TowerController* tower = data.Source.ParentTower.Get();
     auto* analytics = tower && tower->Definition() ? Orvo::Core::AGame::Service<LevelAnalyticsController>() : nullptr;
     if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, taken));

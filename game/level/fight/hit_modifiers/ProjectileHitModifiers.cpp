@@ -125,13 +125,13 @@ void PierceHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute,
 void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "redirect");
     if (!projectile || ++projectile->RedirectCount > _redirectCount) return;
-    TargetList others;
-    CombatUtility::GetTargetsInRange(target.Position(), _redirectRange, projectile->CollisionMask, *others);
-    std::erase_if(*others, [&](IDamageable* other) { return other == &target || (!_canRehit && projectile->HasHit(*other)); });
-    if (others->empty()) return;
+    TargetList otherTargets;
+    CombatUtility::GetTargetsInRange(target.Position(), _redirectRange, projectile->CollisionMask, *otherTargets);
+    std::erase_if(*otherTargets, [&](IDamageable* other) { return other == &target || (!_canRehit && projectile->HasHit(*other)); });
+    if (otherTargets->empty()) return;
     // Gives back the pierce of this hit, so that a projectile can use all its jumps and all its pierces.
     if (!std::exchange(projectile->ShouldDestroy, false)) --projectile->PiercingCount;
-    IDamageable& next = *(*others)[Engine::Random::Range(0, static_cast<int>(others->size()))];
+    IDamageable& next = *(*otherTargets)[Engine::Random::Range(0, static_cast<int>(otherTargets->size()))];
     Vector3 from = projectile->GetTransform().Position();
     Vector3 aim = CombatUtility::GetInterceptPosition(next.Unit(), from, projectile->ProjectileSpeed());
     projectile->GetTransform().SetRotation(Engine::LookRotation(aim - from));
@@ -177,13 +177,13 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     ++projectile->SplitCount;
     int count = SplitSpawnProjectileCount();
     Vector3 from = projectile->GetTransform().Position();
-    TargetList others;
+    TargetList otherTargets;
     if (Battlefield* field = _retargetProjectiles ? CurrentLevel::Battlefield() : nullptr) {
         for (EnemyController* enemy : field->Enemies().Enemies()) {
             if (static_cast<IDamageable*>(enemy) != &target && Orvo::Utils::LayerExtensions::IsInLayerMask(*enemy, attack.CollisionMask))
-                others->push_back(enemy);
+                otherTargets->push_back(enemy);
         }
-        std::ranges::stable_sort(*others, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });
+        std::ranges::stable_sort(*otherTargets, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });
     }
     NewProjectileRequestData request{.OriginalProjectile = projectile,
                                      .IgnoredEnemy = &target,
@@ -191,10 +191,10 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
                                      .BaseDamagePct = std::pow(SplitDamageKeptPct().CurrentValue(), static_cast<float>(projectile->SplitCount)),
                                      .ProjectileOverride = _projectileOverride.Get()};
     for (int i = 0; i < count; ++i) {
-        bool hasTarget = i < static_cast<int>(others->size());
-        request.NewTarget = hasTarget ? UnitRef((*others)[i]) : UnitRef();
+        bool hasTarget = i < static_cast<int>(otherTargets->size());
+        request.NewTarget = hasTarget ? UnitRef((*otherTargets)[i]) : UnitRef();
         request.NewProjectileRotation =
-            hasTarget ? Engine::LookRotation((*others)[i]->Position() - from)
+            hasTarget ? Engine::LookRotation((*otherTargets)[i]->Position() - from)
                       : projectile->GetTransform().Rotation() * Engine::FromEuler({0, GetAngleOffsetForIndex(target, i, count), 0});
         projectile->RequestNewProjectile(request);
     }

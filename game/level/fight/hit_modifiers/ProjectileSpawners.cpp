@@ -50,12 +50,14 @@ Vector3 AttachmentToPlaneProjectileSpawner::MoveOrigin(const Vector3& muzzle) co
 }
 
 ProjectileSpawnData ArenaPointProjectileSpawner::GetProjectileSpawnData(const AProjectile*, AAttachmentController& weapon, IUnit& target) {
-    Vector3 there = target.GetFrontPosition(), here = Muzzle(weapon, false);
+    Vector3 targetPosition = target.GetFrontPosition(), muzzle = Muzzle(weapon, false);
     auto pick = [](ProjectileAxisMode mode, float fixed, float ofWeapon, float ofTarget) {
         return mode == ProjectileAxisMode::Fixed ? fixed : mode == ProjectileAxisMode::Weapon ? ofWeapon : ofTarget;
     };
-    float height = _heightMode == ProjectileHeightMode::FixedHeight ? _height : _heightMode == ProjectileHeightMode::TargetHeight ? there.y : here.y;
-    Vector3 position(pick(_xMode, _x, here.x, there.x), height, pick(_zMode, _z, here.z, there.z));
+    float height = _heightMode == ProjectileHeightMode::FixedHeight    ? _height
+                   : _heightMode == ProjectileHeightMode::TargetHeight ? targetPosition.y
+                                                                       : muzzle.y;
+    Vector3 position(pick(_xMode, _x, muzzle.x, targetPosition.x), height, pick(_zMode, _z, muzzle.z, targetPosition.z));
     return {position + _positionOffset, _keepWeaponRotation ? AimOf(weapon) : Quaternion(1, 0, 0, 0)};
 }
 

@@ -87,11 +87,12 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
 }
 
 bool TrackingLaserWeaponController::IsDone(int revealed) {
-    int most = TotalHits();
+    int totalHits = TotalHits();
     return std::ranges::all_of(_paths, [&](const Path& path) {
         if (path.main && !path.isAimed) return false;  // the laser still turns towards a new target
-        std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
-        return shown == path.links.size() && std::all_of(path.hits.begin(), path.hits.begin() + shown, [&](int hits) { return hits >= most; });
+        std::size_t visibleCount = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
+        return visibleCount == path.links.size() &&
+               std::all_of(path.hits.begin(), path.hits.begin() + visibleCount, [&](int hits) { return hits >= totalHits; });
     });
 }
 
@@ -197,13 +198,13 @@ void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
         IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
         if (!source) return;
         const EnemyField& field = Run()->Enemies();
-        Vector3 here = source->Position();
+        Vector3 sourcePosition = source->Position();
         EnemyController* nearest = nullptr;
         float best = range;
         for (int i = 0; i < field.Count(); ++i) {
-            if (!field.MayBeWithin(i, best, here)) continue;
+            if (!field.MayBeWithin(i, best, sourcePosition)) continue;
             EnemyController* enemy = field.Enemies()[i];
-            float distance = glm::distance(enemy->Position(), here);
+            float distance = glm::distance(enemy->Position(), sourcePosition);
             if (distance > best || (nearest && distance == best) || !IsTargetValid(enemy) || IsTaken(*enemy, laser + 1)) continue;
             nearest = enemy;
             best = distance;
@@ -215,9 +216,9 @@ void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
 
 void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser, int revealed) {
     const TrackingLaserWeaponConfig& settings = Settings();
-    std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(std::max(revealed, 0)) + 1);
+    std::size_t visibleCount = std::min(path.links.size(), static_cast<std::size_t>(std::max(revealed, 0)) + 1);
     _stretches.clear();
-    for (std::size_t i = 0; i < shown; ++i) {
+    for (std::size_t i = 0; i < visibleCount; ++i) {
         if (settings.HideEachBounceIndividually && path.hits[i] >= TotalHits()) continue;
         std::size_t before = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
         _stretches.push_back({i == 0 ? ShootOrigin()->Position() : path.links[before].position, path.links[i].position});

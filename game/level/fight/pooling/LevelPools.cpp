@@ -56,8 +56,8 @@ void LevelPools::Preload(StageObject* prefab, int count) {
 
 StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
     if (!reference.HasValidKey()) return nullptr;
-    auto known = _handles.find(reference.Key());
-    if (known != _handles.end() && known->second.IsDone()) return known->second.Result();
+    auto found = _handles.find(reference.Key());
+    if (found != _handles.end() && found->second.IsDone()) return found->second.Result();
     Debug::LogWarning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
     auto handle = reference.LoadAsync();
     handle.WaitUntilDone();
@@ -71,9 +71,9 @@ Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference,
         Debug::LogWarning("[LevelPools] Preload skipped — invalid asset reference.", this);
         co_return nullptr;
     }
-    auto [known, isNew] = _handles.try_emplace(reference.Key());
-    if (isNew) known->second = reference.LoadAsync();
-    Engine::AssetHandle<StageObject> handle = known->second;
+    auto [entry, isNew] = _handles.try_emplace(reference.Key());
+    if (isNew) entry->second = reference.LoadAsync();
+    Engine::AssetHandle<StageObject> handle = entry->second;
     if (!handle.IsDone()) co_await Engine::Until([handle] { return handle.IsDone(); });
     StageObject* prefab = handle.Result();
     if (prefab) {

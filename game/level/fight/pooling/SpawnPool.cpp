@@ -34,9 +34,9 @@ Engine::Task<> PrefabPool::PreloadOverTime(Engine::Ref<PrefabPool> self, Engine:
 
 void PrefabPool::EnsureCount(SpawnPool& pool, int count) {
     while (TotalCount() < count) {
-        PooledInstance* made = SpawnNew(pool);
-        if (!made) return;
-        Despawn(pool, *made, false);
+        PooledInstance* instance = SpawnNew(pool);
+        if (!instance) return;
+        Despawn(pool, *instance, false);
     }
 }
 
@@ -172,9 +172,9 @@ PrefabPool* SpawnPool::GetPrefabPool(const StageObject& prefab) const {
 }
 
 PrefabPool& SpawnPool::GetOrCreatePrefabPool(StageObject& prefab, int count) {
-    if (PrefabPool* known = GetPrefabPool(prefab)) {
-        known->EnsureCount(*this, count);
-        return *known;
+    if (PrefabPool* existing = GetPrefabPool(prefab)) {
+        existing->EnsureCount(*this, count);
+        return *existing;
     }
     _prefabPools.erase(&prefab);
     return CreatePrefabPool(std::make_unique<PrefabPool>(&prefab, count));
@@ -187,8 +187,8 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     if (!instance) return nullptr;
     StageObject& object = instance->GetObject();
     bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // objects below _inactiveRoot would stay inactive
-    StageObject* wanted = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
-    if (object.Parent() != wanted) object.SetParent(wanted);
+    StageObject* newParent = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
+    if (object.Parent() != newParent) object.SetParent(newParent);
     object.SetActive(true);
     instance->Notify(&IPooledObject::OnSpawned);
     return &object;
@@ -303,8 +303,8 @@ SpawnPool* PoolManager::CreatePool(const std::string& name) {
 }
 
 SpawnPool* PoolManager::GetOrCreatePool(const std::string& name) {
-    SpawnPool* known = TryGetPool(name);
-    return known ? known : CreatePool(name);
+    SpawnPool* existing = TryGetPool(name);
+    return existing ? existing : CreatePool(name);
 }
 
 SpawnPool* PoolManager::GetClearPool(const std::string& name) {
@@ -338,8 +338,8 @@ PoolingRequirement* PoolingRequirements::TryGetRequirement(std::string_view pool
 }
 
 PoolingRequirement& PoolingRequirements::GetOrAddRequirement(const std::string& poolID, StageObject* prefab) {
-    PoolingRequirement* known = TryGetRequirement(poolID, prefab);
-    return known ? *known : Requirements.emplace_back(poolID, prefab, 0);
+    PoolingRequirement* existing = TryGetRequirement(poolID, prefab);
+    return existing ? *existing : Requirements.emplace_back(poolID, prefab, 0);
 }
 
 void PoolingRequirements::InitializePools() const {

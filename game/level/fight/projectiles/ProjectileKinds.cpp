@@ -56,12 +56,12 @@ bool AGuidedProjectile::TryRetarget() {
     if (!_retargetOnTargetLost || now < _nextSearch) return false;
     _nextSearch = now + RETARGET_SEARCH_INTERVAL;
     Battlefield* field = CurrentLevel::Battlefield();
-    Vector3 here = GetTransform().Position();
-    CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !field ? _retargetRange : field->ArenaSize, CollisionMask, _candidates);
+    Vector3 position = GetTransform().Position();
+    CombatUtility::GetTargetsInRange(position, _limitRetargetRange || !field ? _retargetRange : field->ArenaSize, CollisionMask, _candidates);
     std::erase_if(_candidates, [this](IDamageable* candidate) { return !candidate->IsAlive() || (!_canRetargetHitEnemies && HasHit(*candidate)); });
     if (_candidates.empty()) return false;
     IDamageable* nearest =
-        *std::ranges::min_element(_candidates, {}, [&](IDamageable* candidate) { return glm::distance(candidate->Position(), here); });
+        *std::ranges::min_element(_candidates, {}, [&](IDamageable* candidate) { return glm::distance(candidate->Position(), position); });
     SetTarget(&nearest->Unit());
     OnRetargeted();
     return true;
@@ -89,9 +89,9 @@ void GuidedArcProjectile::OnFixedStep() {
     }
     if (hasTarget) _lastTargetPosition = Target()->Position();
     if (hasTarget && !_hasTurnedOnTarget) {
-        Quaternion now = GetTransform().Rotation(), wanted = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
-        _hasTurnedOnTarget = Turning::AngleBetween(now, wanted) < AlignedAngle;
-        GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * StepSeconds()));
+        Quaternion current = GetTransform().Rotation(), towardsTarget = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
+        _hasTurnedOnTarget = Turning::AngleBetween(current, towardsTarget) < AlignedAngle;
+        GetTransform().SetRotation(Turning::Limited(current, towardsTarget, _currentStrength * StepSeconds()));
     }
     if (hasTarget) _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
@@ -109,14 +109,15 @@ void GuidedNoiseProjectile::OnFixedStep() {
     if (IsDestroyed()) return;
     if (!FindTarget()) return MoveForward(ProjectileSpeed());
     _noiseTime += StepSeconds() * _noiseSpeed;
-    Vector3 here = GetTransform().Position(), there = Target()->Position();
-    float nearness = _distanceToStartShrinkingNoise > 0 ? std::min(glm::distance(here, there) / _distanceToStartShrinkingNoise, 1.0f) : 0;
+    Vector3 position = GetTransform().Position(), targetPosition = Target()->Position();
+    float nearness =
+        _distanceToStartShrinkingNoise > 0 ? std::min(glm::distance(position, targetPosition) / _distanceToStartShrinkingNoise, 1.0f) : 0;
     Vector3 noise(glm::perlin(Engine::Vector2(_seed.x, _noiseTime)), 0, glm::perlin(Engine::Vector2(_seed.y, _noiseTime)));
-    Vector3 offset = there + noise * (nearness * _noiseMaxSize) - here;
+    Vector3 offset = targetPosition + noise * (nearness * _noiseMaxSize) - position;
     float distance = glm::length(offset);
     if (distance < 1e-5f) return;
     GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(offset), std::min(StepSeconds() * TurnRate, 1.0f)));
-    GetTransform().SetPosition(here + offset / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
+    GetTransform().SetPosition(position + offset / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
 }
 
 void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {

@@ -35,9 +35,9 @@ bool ModBehaviourManager::Remove(const IModBehaviourDefinition& definition, cons
     auto container = Find(&definition);
     if (container == _containers.end() || std::erase(container->requesters, requester.Id()) == 0) return false;
     if (!container->requesters.empty()) return true;
-    std::shared_ptr<IModBehaviourInstance> ended = container->instance;
+    std::shared_ptr<IModBehaviourInstance> endedBehaviour = container->instance;
     _containers.erase(container);
-    Stop(*ended);
+    Stop(*endedBehaviour);
     return true;
 }
 

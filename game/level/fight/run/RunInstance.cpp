@@ -28,9 +28,9 @@ using Orvo::Core::AGame;
 
 Orvo::Rewards::Reward RunRewardsState::GenerateReward() const {
     if (_rewardEntries.empty()) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    for (const RunRewardEntry& entry : _rewardEntries) all->AddReward(entry.Generator->GenerateReward(true, entry.Context.get()));
-    return all;
+    auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const RunRewardEntry& entry : _rewardEntries) rewards->AddReward(entry.Generator->GenerateReward(true, entry.Context.get()));
+    return rewards;
 }
 
 RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)

@@ -53,9 +53,9 @@ RunRewardsState StageLevelContext::GetCurrentRewardState(const RunInstance& run)
 
 int StageLevelContext::EvaluateAchievedStars(const RunInstance& run) const {
     if (!run.IsWin() || !_definition) return 0;
-    std::vector<float> needed = _definition->StarHealthFractions(_mode);
-    auto met = std::ranges::count_if(needed, [&](float fraction) { return fraction <= RemainingPlayerHpPct; });
-    return met == std::ssize(needed) ? RunInstance::MAX_STARS : static_cast<int>(met);
+    std::vector<float> healthFractions = _definition->StarHealthFractions(_mode);
+    auto starCount = std::ranges::count_if(healthFractions, [&](float fraction) { return fraction <= RemainingPlayerHpPct; });
+    return starCount == std::ssize(healthFractions) ? RunInstance::MAX_STARS : static_cast<int>(starCount);
 }
 
 std::shared_ptr<ALevelContext> StageLevelContext::CreateNextContext() const {
@@ -81,9 +81,9 @@ const LevelTestRules& DpsTestLevelContext::TestRules() const {
 }
 
 void DpsTestLevelContext::ConfigureSegment(int firstWave, int lastWave, int passCount) {
-    auto* all = Engine::As<ClassicLevelFlowDefinition>(StageLevelContext::LevelFlowDefinition());
-    if (!all) return;
-    _segment = all->CreateTruncated(lastWave);
+    auto* wholeFlow = Engine::As<ClassicLevelFlowDefinition>(StageLevelContext::LevelFlowDefinition());
+    if (!wholeFlow) return;
+    _segment = wholeFlow->CreateTruncated(lastWave);
     CurrentWaveIndex = _firstWave = firstWave;
     _passCount = std::max(passCount, 1);
     _pass = 0;

@@ -59,9 +59,9 @@ std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities(int 
 }
 
 std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(int missionIndex) const {
-    EnemySpawns all = GetEnemySpawns(missionIndex), bosses;
-    std::ranges::copy_if(all, std::back_inserter(bosses), [](const auto& spawn) { return spawn.first->IsBoss(); });
-    for (const EnemySpawns& enemies : {bosses, all}) {
+    EnemySpawns spawns = GetEnemySpawns(missionIndex), bosses;
+    std::ranges::copy_if(spawns, std::back_inserter(bosses), [](const auto& spawn) { return spawn.first->IsBoss(); });
+    for (const EnemySpawns& enemies : {bosses, spawns}) {
         std::vector<AccumulatedAffinity> affinities = UnitAffinityAccumulator::AccumulateAffinities(enemies, Biome());
         auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
         if (weakness != affinities.end() && weakness->TotalEnemyCount > 0) return *weakness;
@@ -70,11 +70,11 @@ std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(
 }
 
 TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {
-    TowerChanceTablePreset* found = nullptr;
+    TowerChanceTablePreset* preset = nullptr;
     for (const TowerChanceTableWaveRangeElement& element : _buriedTowers) {
-        if (element.Index <= waveIndex) found = element.TowerChancePreset.Get();
+        if (element.Index <= waveIndex) preset = element.TowerChancePreset.Get();
     }
-    return found;
+    return preset;
 }
 
 // Fields

@@ -17,13 +17,13 @@ Engine::Collider* Overlaps[CombatUtility::MaxColliders];
 Engine::RaycastHit Casts[CombatUtility::MaxHits];
 
 template <class Found>
-Found Checked(Found found, std::string_view query, std::size_t capacity) {
+Found Checked(Found targets, std::string_view query, std::size_t capacity) {
 #ifndef NDEBUG
-    if (found.size() == capacity) {
+    if (targets.size() == capacity) {
         Debug::LogError(fmt::format("{} filled its {} hit buffer, further hits were dropped - raise the buffer size", query, capacity));
     }
 #endif
-    return found;
+    return targets;
 }
 
 CombatUtility::Colliders Overlap(const Engine::ColliderShape& shape, std::uint32_t mask, Engine::TriggerQuery triggers, std::string_view query) {

@@ -52,20 +52,20 @@ auto PickRandom(const List& list) {
 }  // namespace
 
 IUnit* ClosestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
-    Vector3 here = owner.GetTransform().Position();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here); });
+    Vector3 position = owner.GetTransform().Position();
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, position); });
 }
 
 IUnit* FurthestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
-    Vector3 here = owner.GetTransform().Position();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return -SquaredDistance(line.position, here); });
+    Vector3 position = owner.GetTransform().Position();
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return -SquaredDistance(line.position, position); });
 }
 
 IUnit* ClosestPriorityEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     constexpr float PriorityBase = -1000;
-    Vector3 here = owner.GetTransform().Position();
+    Vector3 position = owner.GetTransform().Position();
     return FindBest(run, filter,
-                    [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here) + PriorityBase * line.priority; });
+                    [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, position) + PriorityBase * line.priority; });
 }
 
 IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
@@ -89,8 +89,8 @@ IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCont
 IUnit* ClosestEnemyOnAxisResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     auto axis = static_cast<int>(AxisToCheck);
     if (axis < 0 || axis > 2) return nullptr;
-    float here = owner.GetTransform().Position()[axis];
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return std::abs(line.position[axis] - here); });
+    float position = owner.GetTransform().Position()[axis];
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return std::abs(line.position[axis] - position); });
 }
 
 IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
@@ -142,7 +142,7 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     const Engine::Transform& aiming = ranged ? *ranged->RotationObject() : owner.GetTransform();
     bool isInBurst = ranged && ranged->IsBurstInProgress() && _orderingDuringBurst != _initialOrdering;
     bool needsAngles = (isInBurst ? _orderingDuringBurst : _initialOrdering) == TargetPriorityOrdering::ClosestByAngle;
-    Vector3 here = owner.GetTransform().Position(), ahead = aiming.Forward();
+    Vector3 position = owner.GetTransform().Position(), ahead = aiming.Forward();
     Vector3 muzzle(0);  // relative to the weapon's position and direction
     if (ranged) muzzle = glm::inverse(aiming.Rotation()) * (ranged->ShootOriginAt(0)->Position() - aiming.Position());
     _candidates.clear();
@@ -151,7 +151,7 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
         const EnemyField::Line& line = field.Lines()[i];
         EnemyController* enemy = field.Enemies()[i];
         if (!IsAccepted(field, i, filter)) continue;
-        Vector3 offset = line.position - here;
+        Vector3 offset = line.position - position;
         float length = glm::length(offset);
         PotentialTarget candidate{enemy, length, 0, true};
         if (needsAngles) {

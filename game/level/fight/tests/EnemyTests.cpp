@@ -146,9 +146,9 @@ TEST_F(Enemies, StopSpawningUnitsOnDeathWhenTheLevelEnds) {
         R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3, "delayBetweenSpawns": 0.5}]})");
     imp->Die();
     pools->ClearAsync();
-    int left = run->Enemies().Count();
+    int countBefore = run->Enemies().Count();
     Run(2);
-    EXPECT_LE(run->Enemies().Count(), left) << "of three, one was there";
+    EXPECT_LE(run->Enemies().Count(), countBefore) << "of three, one was there";
 }
 
 TEST_F(Enemies, CreateAnAreaEffectOnlyWhenTheyDie) {

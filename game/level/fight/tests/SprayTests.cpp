@@ -35,20 +35,21 @@ TEST_F(HeroTest, ASprayHitsEnemiesInItsConeAtRegularIntervals) {
         float seconds, interval, frame;
         int ticks;
     };
-    for (const Case& one : {Case{2, 0.5f, 0.25f, 4}, Case{2, 2, 0.25f, 1}, Case{1, 0.5f, 1.2f, 2}, Case{1, 0, 0.25f, 4}, Case{0, 0.5f, 0.25f, 0}}) {
-        config.Duration = one.seconds;
-        config.DamageFrequency = one.interval;
+    for (const Case& testCase :
+         {Case{2, 0.5f, 0.25f, 4}, Case{2, 2, 0.25f, 1}, Case{1, 0.5f, 1.2f, 2}, Case{1, 0, 0.25f, 4}, Case{0, 0.5f, 0.25f, 0}}) {
+        config.Duration = testCase.seconds;
+        config.DamageFrequency = testCase.interval;
         ASSERT_TRUE(weapon.Initialize(&config, hero, nullptr));
         int ended = 0;
         weapon.ActionCompleted().AddListener([&](AAttachmentController& self) {
             ++ended;
             self.DisableBehaviour();
         });
-        Run(one.frame, one.frame);
+        Run(testCase.frame, testCase.frame);
         weapon.EnableBehaviour();
-        Run(3, one.frame);
-        EXPECT_EQ(ended, 1) << one.seconds << " " << one.interval;
-        EXPECT_EQ(weapon.AttackIndex(), one.ticks * 2) << one.seconds << " " << one.interval;
+        Run(3, testCase.frame);
+        EXPECT_EQ(ended, 1) << testCase.seconds << " " << testCase.interval;
+        EXPECT_EQ(weapon.AttackIndex(), testCase.ticks * 2) << testCase.seconds << " " << testCase.interval;
         weapon.ActionCompleted().RemoveAllListeners();
         weapon.Terminate();
     }

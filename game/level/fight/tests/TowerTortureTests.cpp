@@ -160,14 +160,14 @@ TEST_F(TowerTorture, KeepsEveryTowerDuringRandomActions) {
             case 10: {
                 bool fights = draw(2);
                 for (const auto& tower : std::vector(Grid().CurrentTowers())) fights ? tower->EnableBehaviour() : tower->DisableBehaviour();
-                for (Expected& one : field) one.isAtWork = one.kind && fights;
+                for (Expected& expected : field) expected.isAtWork = expected.kind && fights;
                 break;
             }
             default:
                 if (draw(4)) break;
                 End();
                 Begin();
-                for (Expected& one : field) one.isAtWork = one.kind;
+                for (Expected& expected : field) expected.isAtWork = expected.kind;
         }
         if (draw(2)) continue;  // several actions can happen in one frame
         Run(0.02);

@@ -96,16 +96,16 @@ const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::Loado
 }
 
 const TowerLevelOverridesAggregated& ATowerDefinition::GetOverridesForLevel(int level) const {
-    const auto& all = LoadoutLevelOverrides();
+    const auto& levelOverrides = LoadoutLevelOverrides();
     std::shared_ptr<const TowerLevelOverridesAggregated>& merged = _overridesForLevel[level];
     if (merged) return *merged;
-    std::vector<const TowerLevelOverrides*> reached;
-    for (const auto& overrides : all) {
-        if (overrides->Level <= level) reached.push_back(overrides.get());
+    std::vector<const TowerLevelOverrides*> reachedLevels;
+    for (const auto& overrides : levelOverrides) {
+        if (overrides->Level <= level) reachedLevels.push_back(overrides.get());
     }
-    std::ranges::stable_sort(reached, {}, &TowerLevelOverrides::Level);
+    std::ranges::stable_sort(reachedLevels, {}, &TowerLevelOverrides::Level);
     auto gained = std::make_shared<TowerLevelOverridesAggregated>();
-    for (const TowerLevelOverrides* overrides : reached) gained->Apply(*overrides);
+    for (const TowerLevelOverrides* overrides : reachedLevels) gained->Apply(*overrides);
     merged = std::move(gained);
     return *merged;
 }
@@ -124,11 +124,11 @@ AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const 
 }
 
 std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level) const {
-    int wanted = level.value_or(CurrentLoadoutLevel());
-    if (wanted < 1 || wanted > _maxLoadoutLevel) return std::nullopt;
-    const AttributeFields& overrides = GetOverridesForLevel(wanted).AttributeOverrides;
+    int wantedLevel = level.value_or(CurrentLoadoutLevel());
+    if (wantedLevel < 1 || wantedLevel > _maxLoadoutLevel) return std::nullopt;
+    const AttributeFields& overrides = GetOverridesForLevel(wantedLevel).AttributeOverrides;
     auto field = std::ranges::find(overrides, &attribute, [](const auto& candidate) { return candidate->Definition(); });
-    return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
+    return field != overrides.end() ? (*field)->GetValue(wantedLevel) : _attributeSet.TryGetAttributeValue(attribute, wantedLevel);
 }
 
 std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBehaviours(std::optional<int> level) {

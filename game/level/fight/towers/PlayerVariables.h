@@ -13,9 +13,9 @@ public:
     // Multiplies amount by the player's bonus for coins. Returns a whole number, and adds the fraction to the result of the next call.
     int MultiplyRunCoins(int amount) {
         float gain = RunCoinGain() * static_cast<float>(amount) + std::exchange(_excessCoins, 0);
-        float whole = std::floor(gain);
-        _excessCoins = gain - whole;
-        return static_cast<int>(whole);
+        float wholeCoins = std::floor(gain);
+        _excessCoins = gain - wholeCoins;
+        return static_cast<int>(wholeCoins);
     }
 
 private:

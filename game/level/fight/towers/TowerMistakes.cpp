@@ -54,14 +54,14 @@ void FindMistakesInWeapon(const ATowerDefinition& tower, AssetReview& review) {
 }
 
 void FindMistakesInStats(const ATowerDefinition& tower, AssetReview& review) {
-    std::set<const Engine::Object*> shown;
+    std::set<const Engine::Object*> attributes;
     for (const auto& attribute : tower.DisplayedAttributes()) {
         if (!attribute) continue;
         const std::string name = review.NameOf(attribute.Get());
         if (!tower.TryGetAttributeValue(*attribute, 1))
             review.Report(fmt::format("The tower's window shows '{}', but the tower has no such attribute. Add it.", name),
                           "attributeSet.attributes");
-        if (!shown.insert(attribute.Get()).second) review.Report(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
+        if (!attributes.insert(attribute.Get()).second) review.Report(fmt::format("'{}' is listed twice. Remove one.", name), "displayedAttributes");
     }
 }
 
@@ -103,13 +103,13 @@ void FindMistakesInTower(const ATowerDefinition& tower, AssetReview& review) {
 
 void FindMistakesInTowerList(const TowerDefinitionsTranslator& list, AssetReview& review) {
     if (!review.IsIntact()) return;
-    std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
-    for (auto tower = known.begin(); tower != known.end(); ++tower) {
-        if (std::find(known.begin(), tower, *tower) != tower)
+    std::vector<ATowerDefinition*> displayedTowers = list.UnlockingConfig().DisplayedTowers();
+    for (auto tower = displayedTowers.begin(); tower != displayedTowers.end(); ++tower) {
+        if (std::find(displayedTowers.begin(), tower, *tower) != tower)
             review.Report(fmt::format("'{}' is unlocked twice. Remove one.", review.NameOf(*tower)), "unlockingConfig");
     }
     for (Engine::DataSheet* tower : list.GetAllDefinitions()) {
-        if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
+        if (std::ranges::find(displayedTowers, As<ATowerDefinition>(tower)) != displayedTowers.end()) continue;
         review.Report(fmt::format("Players never get '{}'. Add it to the group of a profileLevel.", review.NameOf(tower)), "unlockingConfig");
     }
 }

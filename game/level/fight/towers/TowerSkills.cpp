@@ -31,8 +31,8 @@ std::vector<ASkillDefinition*> TowerSkills::GetSkillVariants(ASkillDefinition* s
         if (!from || !to || std::ranges::find(variants, from) == variants.end() || std::ranges::find(variants, to) != variants.end()) return;
         variants.push_back(to);
     };
-    for (std::size_t known = 0; known != variants.size();) {
-        known = variants.size();
+    for (std::size_t previousCount = 0; previousCount != variants.size();) {
+        previousCount = variants.size();
         for (const auto& overrides : Tower().LoadoutLevelOverrides()) {
             for (const auto& entry : overrides->SkillReplacements) {
                 add(entry.OriginalSkill.Get(), entry.NewSkill.Get());
@@ -110,13 +110,13 @@ std::optional<SkillTierProgress> TowerSkills::TryGetSkillTierProgress(int tierIn
                              IsSkillTierEpicPicked(tierIndex, towerSkills)};
 }
 
-SkillInstances TowerSkills::GetTowerSkills(const SkillInstances& all) const {
-    SkillInstances own;
-    for (const auto& skill : all) {
+SkillInstances TowerSkills::GetTowerSkills(const SkillInstances& skills) const {
+    SkillInstances towerSkills;
+    for (const auto& skill : skills) {
         if (skill->Definition() && skill->Definition()->Type() == SkillDefinitionType::UpgradeTower && skill->Tower() == &Tower())
-            own.push_back(skill);
+            towerSkills.push_back(skill);
     }
-    return own;
+    return towerSkills;
 }
 
 bool TowerSkills::IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const {

@@ -16,7 +16,7 @@ public:
     bool IsSkillUnlocked(const ASkillDefinition& skill, int level, const SkillInstances* currentSkills) const;
     std::vector<ASkillDefinition*> GetSkillVariants(ASkillDefinition* skill) const;
     ASkillDefinition* GetBaseSkillVariant(ASkillDefinition* skill) const;
-    SkillInstances GetTowerSkills(const SkillInstances& all) const;
+    SkillInstances GetTowerSkills(const SkillInstances& skills) const;
 
     const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
     // Returns the tier with this index, or null if it doesn't exist. Levels of the tower can replace the tier's epic skill by a better variant: the

@@ -81,7 +81,7 @@ void TowersManager::ListenTo(const std::shared_ptr<TowerInstance>& instance) {
     _followed.push_back(instance);
     std::weak_ptr<TowerInstance> changed = instance;
     Engine::Action<> listener(this, [this, changed] {
-        if (auto one = changed.lock()) OnTierChanged(one);
+        if (auto tower = changed.lock()) OnTierChanged(tower);
     });
     _tierChanges.Listen(instance->SignalTierChanged(), std::move(listener));
 }

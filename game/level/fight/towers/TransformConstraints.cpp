@@ -30,9 +30,9 @@ void TransformConstraints::OnLateFrame() {
                                     _freezePosZ ? _frozenPosition.z : position.z});
     }
     if (_freezeRotX || _freezeRotY || _freezeRotZ) {
-        Engine::Vector3 turn = Engine::ToEuler(transform.Rotation());
+        Engine::Vector3 angles = Engine::ToEuler(transform.Rotation());
         transform.SetRotation(Engine::FromEuler(
-            {_freezeRotX ? _frozenRotation.x : turn.x, _freezeRotY ? _frozenRotation.y : turn.y, _freezeRotZ ? _frozenRotation.z : turn.z}));
+            {_freezeRotX ? _frozenRotation.x : angles.x, _freezeRotY ? _frozenRotation.y : angles.y, _freezeRotZ ? _frozenRotation.z : angles.z}));
     }
 }
 

@@ -58,16 +58,16 @@ float AUnitController::TakeFinalDamage(float damage) {
     return damage;
 }
 
-void AUnitController::EndLife(LifeEnd how) {
+void AUnitController::EndLife(LifeEnd reason) {
     if (std::exchange(_hasEnded, true)) return;
     ResetHealth(0);
-    if (how == LifeEnd::Death) OnDying();
+    if (reason == LifeEnd::Death) OnDying();
     if (_effectsController) _effectsController->DisableBehaviour();
-    if (how == LifeEnd::Death) _died.Dispatch();
+    if (reason == LifeEnd::Death) _died.Dispatch();
     DisableBehaviour();
-    if (how == LifeEnd::Termination) _terminated.Dispatch();
+    if (reason == LifeEnd::Termination) _terminated.Dispatch();
     OnLifeEnded();
-    if (how != LifeEnd::Removal) OnUnitDestroyed();
+    if (reason != LifeEnd::Removal) OnUnitDestroyed();
 }
 
 void AUnitController::OnDestroy() { UnregisterModifiers(); }

@@ -61,7 +61,7 @@ protected:
         _hasEnded = false;
     }
     enum class LifeEnd { Death, Termination, Removal };  // Removal notifies no listeners
-    void EndLife(LifeEnd how);
+    void EndLife(LifeEnd reason);
     void UnregisterModifiers();
     // Called when the unit dies, before listeners are notified.
     virtual void OnDying() {}

@@ -8,7 +8,7 @@ namespace Entities::Level {
 
 static void AddSpawnsOf(const AUnitBehaviourModule& module, std::vector<Offspring>& into) {
     module.CollectSpawns(into);
-    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { AddSpawnsOf(held, into); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& innerModule) { AddSpawnsOf(innerModule, into); });
 }
 
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into) {
@@ -17,18 +17,18 @@ void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* pref
 }
 
 bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawned) {
-    static std::vector<const EnemyDefinition*> seen;  // static to avoid allocations, because it is called for many deaths
+    static std::vector<const EnemyDefinition*> ancestors;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
     bool mayCome = pools && pools->IsOpen();  // no enemy can spawn while the level is closing
-    seen.assign(1, &spawned);
-    for (std::size_t i = 0; i < seen.size(); ++i) {
-        if (seen[i] == &dead) return true;
+    ancestors.assign(1, &spawned);
+    for (std::size_t i = 0; i < ancestors.size(); ++i) {
+        if (ancestors[i] == &dead) return true;
         children.clear();
-        AddOffspring(*seen[i], mayCome ? pools->GetLoadedPrefab(seen[i]->PrefabRef()) : nullptr, children);
+        AddOffspring(*ancestors[i], mayCome ? pools->GetLoadedPrefab(ancestors[i]->PrefabRef()) : nullptr, children);
         for (const Offspring& child : children) {
             bool comes = child.isLeftAtDeath && child.unit && child.count > 0;
-            if (comes && std::ranges::find(seen, child.unit) == seen.end()) seen.push_back(child.unit);
+            if (comes && std::ranges::find(ancestors, child.unit) == ancestors.end()) ancestors.push_back(child.unit);
         }
     }
     return false;

@@ -81,17 +81,17 @@ AUnitControllerModuleData* EnemyController::FindDataFor(const AUnitBehaviourModu
 
 void EnemyController::CreateModules() {
     _behaviours.clear();
-    AUnitBehaviourModule::Instances made;
+    AUnitBehaviourModule::Instances instances;
     for (const auto& module : Definition().Behaviours()) {
-        if (module) module->CreateInstances(made);
+        if (module) module->CreateInstances(instances);
     }
-    for (const AUnitBehaviourModule::Made& module : made) module.instance->Initialize(*this, *module.module, FindDataFor(*module.module));
-    std::ranges::stable_sort(made, std::greater(), [](const auto& candidate) { return candidate.module->Priority(); });
-    _behaviours.reserve(made.size());
-    _actingOwner = std::allocate_shared<Acting[]>(made.memory, made.size());
+    for (const AUnitBehaviourModule::Made& module : instances) module.instance->Initialize(*this, *module.module, FindDataFor(*module.module));
+    std::ranges::stable_sort(instances, std::greater(), [](const auto& candidate) { return candidate.module->Priority(); });
+    _behaviours.reserve(instances.size());
+    _actingOwner = std::allocate_shared<Acting[]>(instances.memory, instances.size());
     _acting = _actingOwner.get();
     _actingCount = 0;
-    for (AUnitBehaviourModule::Made& module : made) {
+    for (AUnitBehaviourModule::Made& module : instances) {
         auto* movement = Engine::As<AMovementBehaviourModuleInstance>(module.instance.get());
         if (module.hasBehaviour) _acting[_actingCount++] = {.module = module.instance, .movement = movement};
         _behaviours.push_back(std::move(module.instance));
@@ -140,7 +140,7 @@ void EnemyController::Act(std::uint32_t activation) {
     StayInArena();
     if (IsHeld()) return SlowDownPush();
     // Keeps the modules alive, because one of them may kill the enemy.
-    std::shared_ptr<Acting[]> held = std::move(_actingOwner);
+    std::shared_ptr<Acting[]> previousOwner = std::move(_actingOwner);
     Acting* acting = _acting;
     for (int i = 0, count = _actingCount; activation == _activation && !IsHeld() && i < count; ++i) {
         Acting& entry = acting[i];
@@ -149,24 +149,24 @@ void EnemyController::Act(std::uint32_t activation) {
         Engine::Guarded("A module of an enemy", [&] { task = entry.module->Behaviour(); });
         if (activation == _activation) entry.task = std::move(task);
     }
-    if (held && _acting == acting) _actingOwner = std::move(held);
+    if (previousOwner && _acting == acting) _actingOwner = std::move(previousOwner);
 }
 
 MemoryToFetch EnemyController::MemoryUsedByAct() const {
     auto bytes = [](const void* from, const void* end) { return std::span(static_cast<const std::byte*>(from), static_cast<const std::byte*>(end)); };
     const Engine::Rigidbody* body = _rigidbody.Get();
     const void* modules = nullptr;
-    std::span<const std::byte> others;
+    std::span<const std::byte> otherMemory;
     for (const auto& module : _behaviours) {
         modules = modules ? std::min<const void*>(modules, module.get()) : module.get();
-        if (!module->ReadsElsewhere().empty()) others = module->ReadsElsewhere();
+        if (!module->ReadsElsewhere().empty()) otherMemory = module->ReadsElsewhere();
     }
     return {std::as_bytes(std::span(static_cast<const Engine::Component*>(this), 1)),
             bytes(&_movementSpeed, &_definition + 1),
             std::span(static_cast<const std::byte*>(modules), modules ? AUnitBehaviourModule::Instances::UsualBytes : 0),
             std::as_bytes(std::span(&GetTransform(), 1)),
             std::as_bytes(std::span(body, body ? 1 : 0)),
-            others};
+            otherMemory};
 }
 
 void EnemyController::ToggleStun(bool isStunned) {

@@ -74,12 +74,12 @@ const LevelPools::TemplateReference* EnemyDefinition::GetDeathEffectByDamageType
 }
 
 std::vector<const LevelPools::TemplateReference*> EnemyDefinition::AllDeathEffects() const {
-    std::vector<const LevelPools::TemplateReference*> all;
-    for (const auto& effect : _deathEffectParticleList) all.push_back(&effect);
+    std::vector<const LevelPools::TemplateReference*> effects;
+    for (const auto& effect : _deathEffectParticleList) effects.push_back(&effect);
     for (const auto& record : _deathEffectOverrides) {
-        for (const auto& effect : record.DeathEffectParticles) all.push_back(&effect);
+        for (const auto& effect : record.DeathEffectParticles) effects.push_back(&effect);
     }
-    return all;
+    return effects;
 }
 
 // Estimates
@@ -143,20 +143,20 @@ float EnemyDefinition::SpawnedUnitsThreatDisplay() const {
 }
 
 std::vector<AccumulatedAffinity> UnitAffinityAccumulator::AccumulateAffinities(const EnemySpawns& spawns, const BiomeDefinition* biome) {
-    std::vector<AccumulatedAffinity> all;
+    std::vector<AccumulatedAffinity> affinities;
     for (const auto& [definition, count] : spawns) {
         if (!definition) continue;
         for (const UnitAffinityRecord& record : definition->GetAffinities(biome)) {
             if (!record.DamageType) continue;
-            auto entry = std::ranges::find(all, record.DamageType, &AccumulatedAffinity::DamageType);
-            if (entry == all.end()) entry = all.insert(all.end(), {.DamageType = record.DamageType});
+            auto entry = std::ranges::find(affinities, record.DamageType, &AccumulatedAffinity::DamageType);
+            if (entry == affinities.end()) entry = affinities.insert(affinities.end(), {.DamageType = record.DamageType});
             entry->TotalEnemyCount += count;
             if (record.IsWeakness()) entry->WeaknessCount += count;
             if (record.IsResistance()) entry->ResistanceCount += count;
         }
     }
-    std::ranges::stable_sort(all, std::greater(), &AccumulatedAffinity::TotalEnemyCount);
-    return all;
+    std::ranges::stable_sort(affinities, std::greater(), &AccumulatedAffinity::TotalEnemyCount);
+    return affinities;
 }
 
 // Fields

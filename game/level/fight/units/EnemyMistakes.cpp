@@ -38,7 +38,7 @@ EnemyController* BodyOf(const Engine::Object& enemy) {
 
 bool Moves(const AUnitBehaviourModule& module) {
     bool moves = Engine::Is<AMovementBehaviourModule>(&module);
-    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { moves |= Moves(held); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& innerModule) { moves |= Moves(innerModule); });
     return moves;
 }
 
@@ -67,14 +67,14 @@ void FindMistakesInPrefab(const EnemyDefinition& enemy, AssetReview& review) {
 
 // Returns whether the enemy spawns others of its kind, directly or through the enemies that it spawns.
 bool SpawnsItself(const EnemyDefinition& enemy) {
-    std::vector<const EnemyDefinition*> known{&enemy};
-    for (std::size_t i = 0; i < known.size(); ++i) {
+    std::vector<const EnemyDefinition*> descendants{&enemy};
+    for (std::size_t i = 0; i < descendants.size(); ++i) {
         std::vector<Offspring> children;
-        const EnemyController* body = BodyOf(*known[i]);
-        AddOffspring(*known[i], body ? &body->GetObject() : nullptr, children);
+        const EnemyController* body = BodyOf(*descendants[i]);
+        AddOffspring(*descendants[i], body ? &body->GetObject() : nullptr, children);
         for (const Offspring& child : children) {
             if (child.unit == &enemy && child.count > 0) return true;
-            if (child.unit && std::ranges::find(known, child.unit) == known.end()) known.push_back(child.unit);
+            if (child.unit && std::ranges::find(descendants, child.unit) == descendants.end()) descendants.push_back(child.unit);
         }
     }
     return false;
@@ -105,9 +105,9 @@ const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, A
     FindMistakesInZones(enemy.SpawnZones(), "spawnZones", review);
     bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
     if (isHealed) review.Report("Some hits would heal the enemy. Set values of 0 or more.", "affinities");
-    std::set<const DamageTypeDefinition*> known;
+    std::set<const DamageTypeDefinition*> damageTypes;
     for (const UnitAffinityRecord& record : enemy.GetAffinities(nullptr)) {
-        if (!known.insert(record.DamageType.Get()).second)
+        if (!damageTypes.insert(record.DamageType.Get()).second)
             review.Report(fmt::format("'{}' is listed twice. Remove one.", review.NameOf(record.DamageType.Get())), "affinities");
     }
     if (!enemy.Layer() || !(EnemyLayers(review) & (1u << *enemy.Layer())))
@@ -117,15 +117,17 @@ const Engine::Reviewed<EnemyDefinition> enemy([](const EnemyDefinition& enemy, A
 });
 
 const Engine::Reviewed<EnemyID> enemyID([](const EnemyID& id, AssetReview& review) {
-    EnemyDefinition* usual = id.DefaultUnit();
-    if (!review.IsIntact() || !usual || !usual->EnemyClass() || !id.Rank() || usual->EnemyClass() == id.Rank()) return;
-    review.Report(fmt::format("'{}' has the enemyClass '{}'. Set the same here.", review.NameOf(usual), review.NameOf(usual->EnemyClass())), "rank");
+    EnemyDefinition* defaultUnit = id.DefaultUnit();
+    if (!review.IsIntact() || !defaultUnit || !defaultUnit->EnemyClass() || !id.Rank() || defaultUnit->EnemyClass() == id.Rank()) return;
+    review.Report(
+        fmt::format("'{}' has the enemyClass '{}'. Set the same here.", review.NameOf(defaultUnit), review.NameOf(defaultUnit->EnemyClass())),
+        "rank");
 });
 
 // The following mistakes make a behaviour do nothing. Behaviours are reviewed together with their enemy.
 
 const Engine::Reviewed<AUnitBehaviourModule> container([](const AUnitBehaviourModule& module, AssetReview& review) {
-    module.ForEachSwitched([&](const AUnitBehaviourModule& held) { review.RunFor(held); });
+    module.ForEachSwitched([&](const AUnitBehaviourModule& innerModule) { review.RunFor(innerModule); });
 });
 
 const Engine::Reviewed<WeaponBehaviourModule> weapon([](const WeaponBehaviourModule& weapon, AssetReview& review) {
@@ -173,11 +175,11 @@ const Engine::Reviewed<BrainBehaviourModule> brain([](const BrainBehaviourModule
 const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnimationBehaviourModule& played, AssetReview& review) {
     EnemyController* body = BodyOf(review.Asset());
     if (!body) return;
-    const std::vector<std::string> known = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
+    const std::vector<std::string> animations = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
     auto isIt = [&](const std::string& key) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(key, played.AnimationKey); };
-    if (std::ranges::any_of(known, isIt)) return;
+    if (std::ranges::any_of(animations, isIt)) return;
     review.Report(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
-                              known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
+                              animations.empty() ? "none" : fmt::format("{}", fmt::join(animations, ", "))),
                   "behaviours");
 });
 

@@ -39,7 +39,7 @@ Engine::Task<> EnemyUpdateLoop::Run() {
 void EnemyUpdateLoop::UpdateEnemies() {
     constexpr std::size_t Ahead = 4;  // the number of enemies between a prefetch and the use of its memory
     // Leaves out enemies that are added during the loop, because EnemyController calls Act before it adds itself.
-    std::size_t count = _all.size(), kept = 0;
+    std::size_t count = _all.size(), keptCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
         if (i + Ahead < count && _all[i + Ahead].enemy) {
             for (auto bytes : _all[i + Ahead].memory) Engine::Fetch(bytes.data(), bytes.size());
@@ -47,10 +47,10 @@ void EnemyUpdateLoop::UpdateEnemies() {
         EnemyController* enemy = _all[i].ActiveEnemy();
         if (!enemy) continue;
         enemy->Act(_all[i].activation);
-        if (kept != i) _all[kept] = _all[i];
-        ++kept;
+        if (keptCount != i) _all[keptCount] = _all[i];
+        ++keptCount;
     }
-    _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(kept), _all.begin() + static_cast<std::ptrdiff_t>(count));
+    _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(keptCount), _all.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
 }  // namespace Entities::Level

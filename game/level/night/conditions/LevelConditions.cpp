@@ -119,8 +119,8 @@ bool HasLockedCellCondition::GetValue() const {
 
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
     PlayerController* hero = CurrentLevel::Get<PlayerController>();
-    float all = hero ? hero->MaxHealth().CurrentValue() : 0;
-    return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
+    float maxHealth = hero ? hero->MaxHealth().CurrentValue() : 0;
+    return maxHealth > 0 ? std::optional(hero->CurrentHealth() / maxHealth) : std::nullopt;
 }
 
 bool IsCampaignNightCondition::GetValue() const {

@@ -16,10 +16,10 @@ using Orvo::Currencies::ICurrencyManager;
 // Returns the currencies that only exist during a run. Returns an empty list if there is no currency manager.
 static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> CurrenciesOfRun() {
     auto* global = AGame::Service<ICurrencyManager>() ? Orvo::Currencies::CurrencyGlobalData::Instance() : nullptr;
-    std::vector<Orvo::Currencies::CurrencyDefinitionInt*> all;
-    if (global) all = {global->RunCoins.Get(), global->RunXP.Get()};
-    std::erase(all, nullptr);
-    return all;
+    std::vector<Orvo::Currencies::CurrencyDefinitionInt*> currencies;
+    if (global) currencies = {global->RunCoins.Get(), global->RunXP.Get()};
+    std::erase(currencies, nullptr);
+    return currencies;
 }
 
 void LevelCurrencyController::Reset() {

@@ -50,9 +50,9 @@ void PrepareField(LevelScene& scene, RunInstance& run) {
     scene.Get<LevelStateController>()->Initialize(run);
 }
 
-void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* before) {
-    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(before ? before->Money : decltype(UnfinishedLevel::Money)());
-    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run, before ? before->Trader : std::nullopt);
+void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* unfinished) {
+    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(unfinished ? unfinished->Money : decltype(UnfinishedLevel::Money)());
+    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run, unfinished ? unfinished->Trader : std::nullopt);
     if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(run);
     PlayerController& hero = *scene.Get<PlayerController>();
     hero.Initialize();
@@ -82,11 +82,11 @@ void StrengthenEnemies(RunInstance& run, const WorldLevelDifficultyScalingPreset
     AGame::The<ModifierManager>().AddProvider(run.LevelDifficultyScaling.get());
 }
 
-void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before) {
+void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* unfinished) {
     auto* settings = GameplayGlobalData::Instance();
     if (auto* boost = scene.Get<BoostAbilityController>()) {
         boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
-        if (before && before->Boost) boost->AddDuration(*before->Boost - boost->TotalDuration());
+        if (unfinished && unfinished->Boost) boost->AddDuration(*unfinished->Boost - boost->TotalDuration());
     }
     ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
     if (!abilities) return;
@@ -96,7 +96,7 @@ void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before
             if (ability) abilities->AddAbility(ability);
         }
     }
-    if (before) before->RestoreAbilities(*abilities);
+    if (unfinished) unfinished->RestoreAbilities(*abilities);
     if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
 }
 
@@ -105,23 +105,23 @@ void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before
 Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, const WorldLevelDifficultyScalingPreset* difficulty) {
     RunInstance& run = *beginning.Run;
     ALevelContext& context = run.LevelContext();
-    const UnfinishedLevel* before = beginning.Before.get();
+    const UnfinishedLevel* unfinished = beginning.Before.get();
     if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
     if (auto* looks = scene.Get<Orvo::VisualPresets::VisualPresetDisplay>()) looks->ApplyPresets(context.GetVisualBundle());
     if (auto* background = scene.Get<Utils::TextureScroller>()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
     AGame::The<ModifierManager>().SuppressAccountModifiers(context.TestRules().SuppressAccountModifiers);
     PrepareField(scene, run);
-    PrepareSurroundings(scene, run, before);
+    PrepareSurroundings(scene, run, unfinished);
 
-    if (before) before->Restore();
+    if (unfinished) unfinished->Restore();
     else StartFlow(*scene.Get<LevelStateController>(), beginning);
     StrengthenEnemies(run, difficulty);
-    Engine::Guarded("Preparing the active abilities", [&] { SetUpActiveAbilities(scene, before); });
+    Engine::Guarded("Preparing the active abilities", [&] { SetUpActiveAbilities(scene, unfinished); });
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(run);
     co_await scene.Get<EnemySpawnerController>()->PreloadAllWaves(beginning.Run);
-    if (!before) co_return;
+    if (!unfinished) co_return;
     scene.Get<LevelStateController>()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
-    if (!beginning.IsOver) before->RestoreField();
+    if (!beginning.IsOver) unfinished->RestoreField();
 }
 
 void LevelSetup::RemoveRun(RunInstance* run) {

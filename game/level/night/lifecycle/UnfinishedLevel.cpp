@@ -50,9 +50,9 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     }
     if (auto* analytics = AGame::Service<LevelAnalyticsController>()) level.Damage = analytics->LevelAggregativeStats()->DamageDealtPerTower();
     if (auto* orbs = AGame::Service<XpOrbsController>()) {
-        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
         for (auto& amount : level.Money) {
-            if (amount.Definition() == known->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
+            if (amount.Definition() == globalData->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
         }
     }
     if (auto* skills = AGame::Service<SkillManager>()) {

@@ -56,11 +56,11 @@ struct DoubledReward {
 namespace {
 
 // Logs exceptions, so that a faulty feature doesn't keep the player in a finished level.
-Engine::Task<> Attempt(const char* what, Engine::Task<> work) {
+Engine::Task<> Attempt(const char* action, Engine::Task<> work) {
     try {
         co_await work;
     } catch (...) {
-        Engine::ReportGuarded(what, std::current_exception());
+        Engine::ReportGuarded(action, std::current_exception());
     }
 }
 

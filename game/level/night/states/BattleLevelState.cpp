@@ -284,8 +284,8 @@ void BattleLevelState::PauseFight() {
 
 // Counts whole points, as the health bar shows them. So 127 of 141 is enough for a star at 90%, even if the exact values are 127.2 of 141.8.
 void BattleLevelState::OnPlayerHealthChanged(float, float now) {
-    float most = std::floor(std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f));
-    Run()->LevelContext().RemainingPlayerHpPct = (now < 1 ? now : std::floor(now)) / most;
+    float maxHealth = std::floor(std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f));
+    Run()->LevelContext().RemainingPlayerHpPct = (now < 1 ? now : std::floor(now)) / maxHealth;
 }
 
 void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
@@ -341,11 +341,11 @@ int BattleLevelState::AddSpoils(int chests) {
 
 // Pays coins for a chest, and shows them when the animation of the chest has ended. Without an enemy, shows them immediately.
 Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
-    int found = AddSpoils(1);
-    if (found == 0) co_return;
+    int addedCoins = AddSpoils(1);
+    if (addedCoins == 0) co_return;
     if (!_isDecided) RememberLevel();
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
-    VitalNumberSpawnerService::Show(found, Run()->Player()->Position(), VitalNumberType::Coin, false);
+    VitalNumberSpawnerService::Show(addedCoins, Run()->Player()->Position(), VitalNumberType::Coin, false);
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

@@ -139,9 +139,9 @@ TEST_F(Abilities, BellowsActivateTheBoostDuringAutoPlay) {
     bellows.Deactivate();
     Run(11);
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
-    float left = boost.RemainingDuration();
+    float remainingBefore = boost.RemainingDuration();
     Run(3);
-    EXPECT_NEAR(boost.RemainingDuration(), left + 1, 0.05) << "The boost refills without a button release";
+    EXPECT_NEAR(boost.RemainingDuration(), remainingBefore + 1, 0.05) << "The boost refills without a button release";
 }
 
 TEST_F(Abilities, CoolDownOnlyInBattleAndHaveLimitedUses) {

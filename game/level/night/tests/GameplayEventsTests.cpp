@@ -46,12 +46,12 @@ TEST_F(Pilot, ReactsToHealthChangesOfTheHero) {
         float from, to;
         const char* received;
     };
-    for (const Case& one : {Case{1000, 700, "Hit Focused Danger"}, Case{310, 300, "BigDanger"}, Case{300, 250, "Hit Beaten"},
-                            Case{200, 800, "Enjoying Idle"}, Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
-        hero->OverrideHealth(one.from);
+    for (const Case& testCase : {Case{1000, 700, "Hit Focused Danger"}, Case{310, 300, "BigDanger"}, Case{300, 250, "Hit Beaten"},
+                                 Case{200, 800, "Enjoying Idle"}, Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
+        hero->OverrideHealth(testCase.from);
         received.clear();
-        hero->OverrideHealth(one.to);
-        EXPECT_EQ(received, one.received) << one.from << " to " << one.to;
+        hero->OverrideHealth(testCase.to);
+        EXPECT_EQ(received, testCase.received) << testCase.from << " to " << testCase.to;
     }
 }
 

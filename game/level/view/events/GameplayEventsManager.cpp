@@ -32,8 +32,9 @@ void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
 // Events
 
 void GameplayEventsManager::OnHealthChanged(float before, float now) {
-    float most = _levelSceneHandler->Get<PlayerController>()->MaxHealth();
-    if (now > 0 && _hitDamageThreshold > 0 && most > 0 && before - now >= _hitDamageThreshold * most) FireAvatarReaction(AvatarReactions::Hit);
+    float maxHealth = _levelSceneHandler->Get<PlayerController>()->MaxHealth();
+    if (now > 0 && _hitDamageThreshold > 0 && maxHealth > 0 && before - now >= _hitDamageThreshold * maxHealth)
+        FireAvatarReaction(AvatarReactions::Hit);
     UpdateIdleState();
 }
 
@@ -62,8 +63,8 @@ void GameplayEventsManager::OnSkillChoiceSelected(const GameplayEvents::SkillCho
 void GameplayEventsManager::UpdateIdleState() {
     PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->Get<PlayerController>() : nullptr;
     if (!hero) return;
-    float most = hero->MaxHealth();
-    float share = most > 0 ? hero->CurrentHealth() / most : 0;
+    float maxHealth = hero->MaxHealth();
+    float share = maxHealth > 0 ? hero->CurrentHealth() / maxHealth : 0;
     UpdateAvatarMood(share);
     if (share > _dangerHealthThreshold) SetIdleState(IdleStatePresets::Idle);
     else SetIdleState(share > _bigDangerHealthThreshold ? IdleStatePresets::Danger : IdleStatePresets::BigDanger);

@@ -67,12 +67,12 @@ BaseHealthBarDisplay::Bar BaseHealthBarDisplay::CurrentBar(float health, float m
 void BaseHealthBarDisplay::UpdateHealth(bool animate) {
     IDamageable* target = Target();
     if (!target) return;
-    float health = target->CurrentHealth(), most = target->MaxHealth();
+    float health = target->CurrentHealth(), maxHealth = target->MaxHealth();
     Set(_healthText, Whole(health));
-    Set(_maxHealthText, Whole(most));
-    if (_barCount < 2) return ShowFill(VisibleFill(most > 0 ? health / most : 0), animate);
+    Set(_maxHealthText, Whole(maxHealth));
+    if (_barCount < 2) return ShowFill(VisibleFill(maxHealth > 0 ? health / maxHealth : 0), animate);
 
-    Bar bar = CurrentBar(health, most);
+    Bar bar = CurrentBar(health, maxHealth);
     float fill = VisibleFill(bar.fill);
     int before = std::exchange(_lastBar, bar.index);
     if (_isChangingBar) return;
@@ -129,8 +129,8 @@ void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
 }
 
 void PlayerHealthBarDisplay::ShowShield(float shield, bool animate) {
-    float most = _player->MaxShield();
-    if (_shieldBar) Animate(*_shieldBar, most > 0 ? shield / most : 0, animate);
+    float maxShield = _player->MaxShield();
+    if (_shieldBar) Animate(*_shieldBar, maxShield > 0 ? shield / maxShield : 0, animate);
 }
 
 void ShieldDisplay::Initialize(PlayerController& player) {

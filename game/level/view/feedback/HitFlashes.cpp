@@ -45,10 +45,10 @@ void DamageFlashEffect::OnHealthChanged(float before, float now) {
 }
 
 bool DamageFlashEffect::WasHealthBarDepleted(float before, float now) const {
-    float most = _unit->MaxHealth();
+    float maxHealth = _unit->MaxHealth();
     int bars = _enemy ? _enemy->Definition().HealthBarCount() : 1;
-    if (bars <= 1 || most <= 0) return true;
-    auto barsLeft = [&](float health) { return std::clamp(static_cast<int>(std::ceil(health / most * static_cast<float>(bars))), 0, bars); };
+    if (bars <= 1 || maxHealth <= 0) return true;
+    auto barsLeft = [&](float health) { return std::clamp(static_cast<int>(std::ceil(health / maxHealth * static_cast<float>(bars))), 0, bars); };
     return barsLeft(now) < barsLeft(before);
 }
 
@@ -91,8 +91,8 @@ void ScreenFlashController::OnShieldChanged(float before, float now) {
 // Returns the strength of the tint (0 to 1). A loss of a tenth of the maximum health gives the full strength.
 float ScreenFlashController::StrengthOf(float loss) const {
     constexpr float Least = 0.3f, Worst = 0.1f;
-    float most = _playerController->MaxHealth();
-    return std::min(Least + (1 - Least) * loss / std::max(most * Worst, 1.f), 1.f);
+    float maxHealth = _playerController->MaxHealth();
+    return std::min(Least + (1 - Least) * loss / std::max(maxHealth * Worst, 1.f), 1.f);
 }
 
 void ScreenFlashController::Play(Engine::CanvasGroup* overlay, float strength) const {

@@ -48,7 +48,7 @@ void CellUnlockCostDisplay::SetUnlockCurrency(const Orvo::Currencies::CurrencyAm
     SetToggle(_payable, owned >= price.ExactValue());
 }
 
-void CellUnlockCostDisplay::Refuse() {
+void CellUnlockCostDisplay::ShowNotAffordable() {
     if (_refused) _refused->Play();
 }
 

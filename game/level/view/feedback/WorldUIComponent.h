@@ -35,7 +35,7 @@ public:
     static void Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type);
     void SetUnlockCurrency(const Orvo::Currencies::CurrencyAmount& price, int owned);
     // Shows that the player can't pay yet.
-    void Refuse();
+    void ShowNotAffordable();
 
 protected:
     void OnLateFrame() override;  // keeps the label readable if its place is at the edge of the screen

@@ -13,13 +13,13 @@ namespace Entities::Level {
 void ChoiceCountdown::Reset(float seconds) { Show(seconds, 1); }
 
 void ChoiceCountdown::Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window,
-                            const Engine::Action<ChoiceDeadline>& over) {
+                            const Engine::Action<ChoiceDeadline>& onExpired) {
     Cancel();
-    if (deadline != ChoiceDeadline::None) Run(this, deadline, seconds, &window, over, _run.get_token());
+    if (deadline != ChoiceDeadline::None) Run(this, deadline, seconds, &window, onExpired, _run.get_token());
 }
 
 Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds,
-                                    Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> over, std::stop_token) {
+                                    Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> onExpired, std::stop_token) {
     for (float remaining = seconds; remaining > 0;) {
         if (!self->_isPaused && window->HasFocus() && !Orvo::Adverts::IsVideoRunning()) {
             remaining = std::max(0.f, remaining - static_cast<float>(Engine::Time::UnscaledDelta()));
@@ -28,13 +28,14 @@ Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDea
         co_await Engine::NextFrame();
         if (!self || !window) co_return;
     }
-    over(deadline);
+    onExpired(deadline);
 }
 
 void ChoiceCountdown::Show(float seconds, float part) {
     auto time = Orvo::ToTimeSpan(std::chrono::duration<double>(seconds));
-    int whole = static_cast<int>(seconds);
-    std::string text = _timeFormatter ? _timeFormatter->Format(time) : fmt::format("{:02}:{:02}:{:02}", whole / 3600, whole / 60 % 60, whole % 60);
+    int wholeSeconds = static_cast<int>(seconds);
+    std::string text = _timeFormatter ? _timeFormatter->Format(time)
+                                      : fmt::format("{:02}:{:02}:{:02}", wholeSeconds / 3600, wholeSeconds / 60 % 60, wholeSeconds % 60);
     for (const TextRef& label : _texts) SetText(label, text);
     if (_slider) _slider->SetNormalizedValue(part);
 }

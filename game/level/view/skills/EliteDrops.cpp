@@ -110,8 +110,8 @@ float SkillChoiceFlyingEntitiesController::SpawnOrbs(EliteDrop& drop, const Vect
     auto* orbs = AGame::Service<XpOrbsController>();
     int count = orbs ? Pick(_orbCountRange) : 0;
     if (count <= 0) return 0;
-    constexpr float turn = 2 * std::numbers::pi_v<float>;
-    float baseAngle = Random::Range(0.f, turn);
+    constexpr float fullCircle = 2 * std::numbers::pi_v<float>;
+    float baseAngle = Random::Range(0.f, fullCircle);
     _orbSlices.resize(count);
     for (int i = 0; i < count; ++i) _orbSlices[i] = i;
     Orvo::Utils::RandomHelper::Shuffle(_orbSlices);
@@ -123,10 +123,10 @@ float SkillChoiceFlyingEntitiesController::SpawnOrbs(EliteDrop& drop, const Vect
             bunch = Pick(_orbSpawnGroupSizeRange) - 1;
             delay += _orbSpawnStagger;
         }
-        float angle = baseAngle + turn / static_cast<float>(count) * (static_cast<float>(slice) + Random::Range(-0.25f, 0.25f));
-        Vector3 rest = land + Pick(_orbScatterRadiusRange) * Vector3(std::cos(angle), 0, std::sin(angle));
-        XpOrb* orb = orbs->SpawnCosmeticOrb(rest, land + Vector3(0, _orbSpawnHeight, 0), _orbBurstStrength, delay, Pick(_orbScaleMultiplierRange),
-                                            _orbEjectMultiplier);
+        float angle = baseAngle + fullCircle / static_cast<float>(count) * (static_cast<float>(slice) + Random::Range(-0.25f, 0.25f));
+        Vector3 restPosition = land + Pick(_orbScatterRadiusRange) * Vector3(std::cos(angle), 0, std::sin(angle));
+        XpOrb* orb = orbs->SpawnCosmeticOrb(restPosition, land + Vector3(0, _orbSpawnHeight, 0), _orbBurstStrength, delay,
+                                            Pick(_orbScaleMultiplierRange), _orbEjectMultiplier);
         if (orb) drop.Orbs.emplace_back(orb);
     }
     return delay;

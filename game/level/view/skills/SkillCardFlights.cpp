@@ -39,12 +39,12 @@ float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
 Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards cards) {
     if (cards.empty() || !flights._flyingCardPrefab || !Huds()) co_return;
     co_await Engine::NextFrame();  // waits until new towers have their places
-    std::set<TowerHUD*> reached;
+    std::set<TowerHUD*> targetHuds;
     float delay = 0;
     for (const ClaimedCard& claimed : cards) {
         TowerHudPanel* huds = Huds();
         TowerHUD* hud = huds && claimed.Skill->Tower() ? huds->TryGetHud(*claimed.Skill->Tower()) : nullptr;
-        if (!hud || !claimed.Card || !reached.insert(hud).second) continue;
+        if (!hud || !claimed.Card || !targetHuds.insert(hud).second) continue;
         FlyCard(flights, claimed, hud, delay);
         delay += flights._cardFlyStagger;
     }

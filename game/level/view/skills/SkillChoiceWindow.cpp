@@ -325,8 +325,8 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
 // Takes only cards that need no video ad. If there is none, closes the window, so that the level continues.
 void SkillChoiceWindowController::TakeAutomatically() {
     int round = _draft.Round(), taken = 0;
-    int most = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();
-    for (; taken < most && !_closing && round == _draft.Round(); ++taken) {
+    int maxCount = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();
+    for (; taken < maxCount && !_closing && round == _draft.Round(); ++taken) {
         std::vector<SkillChoicePurchaseController*> cards = ShownCards();
         std::erase_if(cards, [&](auto* card) { return _draft.IsTaken(card->Skill()) || card->Skill()->RequiresAd(); });
         auto chosen = cards.begin();

@@ -72,16 +72,16 @@ void SkillDisplay::SetSkill(std::shared_ptr<ASkillInstance> skill) {
 }
 
 void SkillDisplay::ShowModifiers() {
-    std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shown;
+    std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> bonuses;
     for (const auto& bonus : _skill->GetModifierTemplates()) {
         if (std::ranges::any_of(bonus->GetVisuals(), [](const auto* look) { return look && !look->EnumeratePresets().empty(); }))
-            shown.push_back(bonus.get());
+            bonuses.push_back(bonus.get());
     }
     int level = _skill->RarityNumber();
-    if (_iconModifierDisplay && !shown.empty()) _iconModifierDisplay->SetValue(*shown.front(), level);
+    if (_iconModifierDisplay && !bonuses.empty()) _iconModifierDisplay->SetValue(*bonuses.front(), level);
     if (!_modifierValueDisplays.Template()) return;
-    _modifierValueDisplays.UpdateActiveStates(static_cast<int>(shown.size()));
-    for (int i = 0; i < std::ssize(shown); ++i) _modifierValueDisplays[i].SetValue(*shown[i], level);
+    _modifierValueDisplays.UpdateActiveStates(static_cast<int>(bonuses.size()));
+    for (int i = 0; i < std::ssize(bonuses); ++i) _modifierValueDisplays[i].SetValue(*bonuses[i], level);
 }
 
 void SkillDisplay::ShowActions() {

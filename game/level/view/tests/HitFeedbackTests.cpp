@@ -51,12 +51,12 @@ TEST_F(HeroTest, AHealthBarCanConsistOfSeveralStackedBars) {
         float health, fill;
         const char* left;
     };
-    for (const Case& one :
+    for (const Case& testCase :
          {Case{1000, 1, "x4"}, Case{600, 0.43f, "x3"}, Case{500, 1, "x2"}, Case{10, 0.088f, "x1"}, Case{800, 0.24f, "x4"}, Case{0, 0, "x0"}}) {
-        hero->OverrideHealth(one.health);
+        hero->OverrideHealth(testCase.health);
         Run(1);
-        EXPECT_NEAR(slider.Value(), one.fill, 0.001f) << one.health;
-        EXPECT_EQ(Find<Engine::Text>("Left").GetText(), one.left) << one.health;
+        EXPECT_NEAR(slider.Value(), testCase.fill, 0.001f) << testCase.health;
+        EXPECT_EQ(Find<Engine::Text>("Left").GetText(), testCase.left) << testCase.health;
     }
 }
 

@@ -74,12 +74,13 @@ void AfterLevelWindowController::ShowDoublingOffer(const Context& context) {
 void AfterLevelWindowController::ShowNextStar(const Context& context) {
     AStageDefinition* stage = context.LevelContext ? context.LevelContext->StageDefinition() : nullptr;
     auto mode = stage ? context.LevelContext->CampaignMode() : std::nullopt;
-    std::vector<float> needed = mode ? stage->StarHealthFractions(*mode) : std::vector<float>();
+    std::vector<float> healthFractions = mode ? stage->StarHealthFractions(*mode) : std::vector<float>();
     if (!_nextStarText) return;
-    bool hasNextStar = context.AchievedStars < std::ssize(needed);
+    bool hasNextStar = context.AchievedStars < std::ssize(healthFractions);
     _nextStarText->GetObject().SetActive(hasNextStar);
     if (hasNextStar)
-        _nextStarText->SetParameterValue("HEALTH", Orvo::Utils::FormatHelper::FormatPercent(std::round(needed[context.AchievedStars] * 100)));
+        _nextStarText->SetParameterValue("HEALTH",
+                                         Orvo::Utils::FormatHelper::FormatPercent(std::round(healthFractions[context.AchievedStars] * 100)));
 }
 
 void AfterLevelWindowController::ListenToControls() {
@@ -110,8 +111,8 @@ void AfterLevelWindowController::ShowResult(Context& context) {
 }
 
 Engine::Task<> AfterLevelWindowController::CompareWithOthers(int stageIndex) {
-    auto* others = AGame::Service<Social::ISocialStatsProvider>();
-    auto part = others ? co_await others->GetBetterThanPercentageOfPlayersForWorld(stageIndex) : std::nullopt;
+    auto* socialStats = AGame::Service<Social::ISocialStatsProvider>();
+    auto part = socialStats ? co_await socialStats->GetBetterThanPercentageOfPlayersForWorld(stageIndex) : std::nullopt;
     int percent = static_cast<int>(100 * part.value_or(0));
     if (percent > 0) SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", std::to_string(percent)));
 }
@@ -263,9 +264,9 @@ void AfterLevelWindowController::ShowCountdown(float seconds, float part) const 
         _autoNextStageCountdownSlider->GetObject().SetActive(seconds > 0);
     }
     if (!_autoNextStageCountdownText) return;
-    int whole = static_cast<int>(std::ceil(seconds));
-    Orvo::TimeSpan timeLeft = std::chrono::seconds(whole);
-    if (whole == 0) _autoNextStageCountdownText->SetText("");
+    int wholeSeconds = static_cast<int>(std::ceil(seconds));
+    Orvo::TimeSpan timeLeft = std::chrono::seconds(wholeSeconds);
+    if (wholeSeconds == 0) _autoNextStageCountdownText->SetText("");
     else
         _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(timeLeft)
                                                                          : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(timeLeft));

@@ -27,9 +27,9 @@ void BonusEntries::Add(const Bonuses& bonuses, int level, const Visuals& source)
         Visuals visuals = source;
         std::ranges::copy(bonus->GetVisuals(), std::back_inserter(visuals));
         if (!HasVisual(visuals)) continue;
-        auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return ImproveSameStat(*entry.Bonus, *bonus); });
-        if (known == _entries.end()) _entries.push_back({bonus, value, std::move(visuals)});
-        else known->Value += value;
+        auto found = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return ImproveSameStat(*entry.Bonus, *bonus); });
+        if (found == _entries.end()) _entries.push_back({bonus, value, std::move(visuals)});
+        else found->Value += value;
     }
 }
 

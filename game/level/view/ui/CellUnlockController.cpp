@@ -103,7 +103,7 @@ void CellUnlockController::OnFrame() {
 void CellUnlockController::OnUnlockWanted(CellController& cell) {
     if (TryUnlock(cell)) return;
     auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
-    if (locked != _locked.end() && locked->Price) locked->Price->Refuse();
+    if (locked != _locked.end() && locked->Price) locked->Price->ShowNotAffordable();
 }
 
 bool CellUnlockController::TryUnlock(CellController& cell) {

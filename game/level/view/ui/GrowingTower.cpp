@@ -66,13 +66,13 @@ static ATowerDefinition* FindGrowingTower() {
     auto* analytics = AGame::Service<LevelAnalyticsController>();
     if (!loadout || !analytics || !analytics->LevelAggregativeStats()) return nullptr;
     ATowerDefinition* best = nullptr;
-    float most = 0;
+    float highestDamage = 0;
     for (const auto& [tower, damage] : analytics->LevelAggregativeStats()->DamageDealtPerTower()) {
-        if (!tower || (best && damage <= most) || !CanGrow(*loadout, *tower)) continue;
+        if (!tower || (best && damage <= highestDamage) || !CanGrow(*loadout, *tower)) continue;
         // The player can choose other towers next time. The hero's tower takes part in every battle.
         if (tower != loadout->HeroTower() && LevelMutatorManager::DamageFactorOf(*tower) < 1) continue;
         best = tower.Get();
-        most = damage;
+        highestDamage = damage;
     }
     return best;
 }

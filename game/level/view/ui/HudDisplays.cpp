@@ -34,9 +34,9 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display, float seconds, int& lastShown) {
-    int whole = Engine::Truncate<int>(seconds);
-    if (whole == std::exchange(lastShown, whole) || !display) return;
-    display->UpdateTime(std::chrono::seconds(whole));
+    int wholeSeconds = Engine::Truncate<int>(seconds);
+    if (wholeSeconds == std::exchange(lastShown, wholeSeconds) || !display) return;
+    display->UpdateTime(std::chrono::seconds(wholeSeconds));
 }
 
 // The run

@@ -77,8 +77,8 @@ Engine::Task<> MagicButtonController::ShowWhileEnemiesRemain() {
     Show(false);
 }
 
-void MagicButtonController::Report(MagicButtonType use) {
-    _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _visit.Wave, static_cast<int>(use));
+void MagicButtonController::Report(MagicButtonType result) {
+    _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _visit.Wave, static_cast<int>(result));
 }
 
 // Sells nothing while the battle is suspended, because it may be lost, and then the player couldn't use the card.
@@ -108,9 +108,9 @@ Engine::Task<> MagicButtonController::OfferChoice() {
         if (!window) co_return;
         answer = co_await window->WaitForClosed();
     }
-    auto* use = answer.TryCastResult<MagicButtonType>();
-    if (!use || !_run) co_return;
-    Report(*use);
+    auto* result = answer.TryCastResult<MagicButtonType>();
+    if (!result || !_run) co_return;
+    Report(*result);
     Show(false);
 }
 
@@ -157,7 +157,7 @@ void MagicButtonWindow::OnPurchased() {
 }
 
 // Opens only one choice, even if the player pays again while the window closes.
-void MagicButtonWindow::Accept(MagicButtonType use) {
+void MagicButtonWindow::Accept(MagicButtonType result) {
     auto* skills = AGame::Service<SkillManager>();
     if (std::exchange(_isAccepted, true) || !skills) return;
     SkillChoiceWindowContext choice;
@@ -167,7 +167,7 @@ void MagicButtonWindow::Accept(MagicButtonType use) {
     if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     skills->OpenSkillChoiceWindow(choice, "1", false);
     SetCanBuy(false);
-    CloseWindow(use);
+    CloseWindow(result);
 }
 
 void MagicButtonWindow::SetCanBuy(bool canBuy) {

@@ -63,7 +63,7 @@ private:
     void Show(bool isThere);
     void OnClicked();
     Engine::Task<> OfferChoice();
-    void Report(MagicButtonType use);
+    void Report(MagicButtonType result);
     std::shared_ptr<ASkillInstance> FindWare();
 
     Engine::Ref<MagicButtonConfig> _config;
@@ -96,7 +96,7 @@ private:
     void SetCanBuy(bool canBuy);
     void OnPurchased();
     void OnPurchaseFailed();
-    void Accept(MagicButtonType use);
+    void Accept(MagicButtonType result);
 
     Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;

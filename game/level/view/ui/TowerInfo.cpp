@@ -120,10 +120,10 @@ void TowerInfoWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void TowerStatsWindowController::PrepareToOpenWindow(Context& tower) {
-    const auto& shown = tower.DisplayedAttributes();
-    _attributes.UpdateActiveStates(static_cast<int>(shown.size()));
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        if (shown[i]) _attributes[static_cast<int>(i)].SetValue(*shown[i], tower, tower.CurrentLoadoutLevel());
+    const auto& attributes = tower.DisplayedAttributes();
+    _attributes.UpdateActiveStates(static_cast<int>(attributes.size()));
+    for (std::size_t i = 0; i < attributes.size(); ++i) {
+        if (attributes[i]) _attributes[static_cast<int>(i)].SetValue(*attributes[i], tower, tower.CurrentLoadoutLevel());
     }
 }
 

@@ -150,7 +150,7 @@ void ArtifactSkinModule::RefreshNotifications() {
 
 Orvo::Modifiers::ModifierList ArtifactSkinModule::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
-    auto add = [&](Orvo::Modifiers::ModifierList more) { std::ranges::move(more, std::back_inserter(modifiers)); };
+    auto add = [&](Orvo::Modifiers::ModifierList added) { std::ranges::move(added, std::back_inserter(modifiers)); };
     for (auto* artifact : EquippedArtifacts()) add(artifact->GetEquippedModifiers(*this));
     for (auto* artifact : AvailableTypedSkins()) {
         if (artifact->IsUnlocked()) add(artifact->GetCollectionModifiers(*this));

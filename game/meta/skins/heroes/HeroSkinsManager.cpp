@@ -31,8 +31,9 @@ void HeroSkinsManager::Migrate(HeroSkinsSaveData& old, HeroSkinModule& heroes) c
         hero->SetNew(false);
     }
     for (const auto& set : Equipment::EquipmentSetDefinitionsTranslator::Instance()->GetDefinitions()) {
-        auto worn = old.EquippedHeroes.find(set->SaveID());
-        if (worn != old.EquippedHeroes.end() && worn->second) heroes.SetHeroForSet(*set, Engine::As<HeroDefinition>(worn->second.Get()));
+        auto equippedHero = old.EquippedHeroes.find(set->SaveID());
+        if (equippedHero != old.EquippedHeroes.end() && equippedHero->second)
+            heroes.SetHeroForSet(*set, Engine::As<HeroDefinition>(equippedHero->second.Get()));
     }
     old.WriteDefaults();
     old.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

@@ -68,18 +68,18 @@ std::vector<CurrencyAmount> WallSkinModule::MoveOldSkins() {
     std::vector<CurrencyAmount> refunds;
     auto unlocked = TypedData()->TakeOldUnlockedSkins();
     if (!unlocked) return refunds;
-    std::vector<std::string> gone;
+    std::vector<std::string> obsoleteNames;
     for (const auto& skin : *unlocked) {
         if (!skin) continue;
         if (IsValidSkin(skin.Get())) {
             if (!skin->IsUnlocked()) UnlockSkin(skin.Get());
             continue;
         }
-        gone.push_back(skin->Name());
+        obsoleteNames.push_back(skin->Name());
         auto refund = std::ranges::find(_refunds.Skins, skin.Get(), [](const auto& candidate) { return candidate.Skin.Get(); });
         if (refund != _refunds.Skins.end() && refund->Refund.IsDefined()) refunds.push_back(refund->Refund);
     }
-    Debug::LogError(fmt::format("Found obsolete unlocked skins: {}", fmt::join(gone, ", ")), this);
+    Debug::LogError(fmt::format("Found obsolete unlocked skins: {}", fmt::join(obsoleteNames, ", ")), this);
     return refunds;
 }
 

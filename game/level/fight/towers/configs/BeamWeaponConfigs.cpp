@@ -52,9 +52,9 @@ void SprayWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Att
 namespace {
 
 // Returns the damage per second of a weapon that fires for some time, then waits for its cooldown.
-float DpsOf(const std::optional<std::vector<float>>& found, std::string_view error) {
-    if (!found) return 0;
-    float damage = (*found)[0], cooldown = (*found)[1], secondsPerHit = (*found)[2], duration = (*found)[3];
+float DpsOf(const std::optional<std::vector<float>>& stats, std::string_view error) {
+    if (!stats) return 0;
+    float damage = (*stats)[0], cooldown = (*stats)[1], secondsPerHit = (*stats)[2], duration = (*stats)[3];
     if (secondsPerHit > 0) return damage * (duration / secondsPerHit) / (cooldown + duration);
     Debug::LogError(std::string(error));
     return 0;

@@ -75,8 +75,8 @@ void GridController::UnlinkData() {
 
 std::span<const Engine::Ref<CellController>> GridController::CellControllers() const {
     int limit = _currentRun ? _currentRun->LevelContext().TowerCountLimit() : 0;
-    std::span all(_cellControllers);
-    return limit >= 1 ? all.first(std::min<std::size_t>(limit, all.size())) : all;
+    std::span cells(_cellControllers);
+    return limit >= 1 ? cells.first(std::min<std::size_t>(limit, cells.size())) : cells;
 }
 
 CellController* GridController::TryGetFreeCell() const {
@@ -109,8 +109,8 @@ CellController* GridController::TryGetCellController(Coords coords) const {
 
 bool GridController::TryPlaceTower(TowerController& tower, CellController& cell, TowerPlacementSource source) {
     if (cell.IsOccupied() && cell.OccupiedTower() != &tower) return false;
-    for (const auto& before : CellControllers()) {
-        if (before != &cell && before->OccupiedTower() == &tower) before->SetOccupiedTower(nullptr);
+    for (const auto& otherCell : CellControllers()) {
+        if (otherCell != &cell && otherCell->OccupiedTower() == &tower) otherCell->SetOccupiedTower(nullptr);
     }
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);

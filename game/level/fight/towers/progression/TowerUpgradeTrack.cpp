@@ -75,7 +75,7 @@ VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisualFor(const Orvo::Attri
     bool isPart = upgrade && upgrade->Mode == TowerAttributeUpgrade::UpgradeMode::PercentOfBase;
     auto before = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level - 1) : std::nullopt;
     auto after = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level) : std::nullopt;
-    auto number = [](const auto& value) { return std::visit([](auto one) { return static_cast<double>(one); }, *value); };
+    auto number = [](const auto& value) { return std::visit([](auto number) { return static_cast<double>(number); }, *value); };
     if (!before || !after || number(before) == 0) return GetVisual();
     double percent = std::round((number(after) / number(before) - 1) * 1000) / 10;
     return GetVisual((percent < 0 ? "" : "+") + Orvo::Utils::FormatHelper::FormatPercent(static_cast<float>(percent)));

@@ -44,7 +44,8 @@ public:
     static void Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type);
     struct Made {
         template <class T>
-        Made(std::shared_ptr<T> made, AUnitBehaviourModule* of) : instance(std::move(made)), module(of), hasBehaviour(HasBehaviour<T>()) {}
+        Made(std::shared_ptr<T> behaviour, AUnitBehaviourModule* owner)
+            : instance(std::move(behaviour)), module(owner), hasBehaviour(HasBehaviour<T>()) {}
 
         std::shared_ptr<AUnitBehaviourModuleInstance> instance;
         AUnitBehaviourModule* module;

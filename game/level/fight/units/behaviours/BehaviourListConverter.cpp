@@ -21,9 +21,9 @@ void BehaviourListConverter::Read(const Engine::JsonReader& reader, BehaviourMod
     if (!value.is_object()) reader.Fail(fmt::format("Unexpected token {} at the start of JSON.", Engine::TokenName(value)));
     for (const auto& [id, settings] : value.items()) {
         Engine::JsonReader entry = reader.Member(id, settings);
-        auto known = std::ranges::find_if(modules.rbegin(), modules.rend(), [&](const auto& module) { return module && module->Id() == id; });
-        if (known != modules.rend()) {
-            AUnitBehaviourModule& module = **known;
+        auto found = std::ranges::find_if(modules.rbegin(), modules.rend(), [&](const auto& module) { return module && module->Id() == id; });
+        if (found != modules.rend()) {
+            AUnitBehaviourModule& module = **found;
             entry.Read(Engine::Type::Get(typeid(module)), dynamic_cast<void*>(&module));
         } else if (auto added = entry.Read<std::shared_ptr<AUnitBehaviourModule>>()) {
             modules.push_back(std::move(added));

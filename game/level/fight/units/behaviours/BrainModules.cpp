@@ -42,11 +42,11 @@ Vector3 Normalised(const Vector3& offset) {
 }
 
 // Returns the direction that results if from turns towards to by at most this angle in radians.
-Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
+Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float maxAngle) {
     Vector3 start = Normalised(from), end = Normalised(to), axis = Normalised(glm::cross(start, end));
     float angle = std::acos(std::clamp(glm::dot(start, end), -1.0f, 1.0f));
-    if (angle <= most || axis == Vector3(0)) return angle <= most ? end : glm::angleAxis(most, Vector3(0, 1, 0)) * start;
-    return glm::angleAxis(most, axis) * start;
+    if (angle <= maxAngle || axis == Vector3(0)) return angle <= maxAngle ? end : glm::angleAxis(maxAngle, Vector3(0, 1, 0)) * start;
+    return glm::angleAxis(maxAngle, axis) * start;
 }
 
 EnemySpawnerController* Spawner() { return CurrentLevel::Get<EnemySpawnerController>(); }
@@ -79,11 +79,11 @@ void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const 
 void ANavigationBrainModule::Move(const Vector3& usualWay) const {
     constexpr float SideMargin = 0.5f;
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
-    Vector3 here = body ? body->Position() : Body().Position();
-    Vector3 position = here + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    Vector3 current = body ? body->Position() : Body().Position();
+    Vector3 position = current + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
     EnemySpawnerController* spawner = Spawner();
     auto sides = spawner ? spawner->SpawnHorizontalBounds() : std::nullopt;
-    if (sides) position.x = std::clamp(position.x, std::min(sides->first + SideMargin, here.x), std::max(sides->second - SideMargin, here.x));
+    if (sides) position.x = std::clamp(position.x, std::min(sides->first + SideMargin, current.x), std::max(sides->second - SideMargin, current.x));
     body ? body->SetPosition(position) : Body().SetPosition(position);
 }
 

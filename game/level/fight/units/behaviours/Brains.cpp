@@ -75,8 +75,8 @@ void SimpleMoveBrainController::Step() {
     }
     float speed = _unitController ? _speed * _unitController->MovementSpeed() : _speed;
     Vector3 change = Vector3(0, 0, -speed) - _rigidbody->Velocity;
-    float length = glm::length(change), most = _acceleration * StepSeconds();
-    _rigidbody->Velocity += length > most ? change * (most / length) : change;
+    float length = glm::length(change), maxChange = _acceleration * StepSeconds();
+    _rigidbody->Velocity += length > maxChange ? change * (maxChange / length) : change;
 }
 
 void SimpleMoveBrainController::SetSpeed(float speed) {

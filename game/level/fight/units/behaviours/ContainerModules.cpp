@@ -21,7 +21,7 @@ void HeldModules::SwitchOff() const {
 namespace {
 
 HeldModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
-    HeldModules made;
+    HeldModules heldModules;
     std::size_t first = into.size();
     std::vector<AUnitBehaviourModule*> ordered;
     for (const auto& module : modules) {
@@ -30,10 +30,10 @@ HeldModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Ins
     std::ranges::stable_sort(ordered, std::greater(), &AUnitBehaviourModule::Priority);
     for (AUnitBehaviourModule* module : ordered) {
         module->CreateInstances(into);
-        made.Own.push_back(into.back().instance);
+        heldModules.Own.push_back(into.back().instance);
     }
-    for (std::size_t i = first; i < into.size(); ++i) made.All.push_back(into[i].instance);
-    return made;
+    for (std::size_t i = first; i < into.size(); ++i) heldModules.All.push_back(into[i].instance);
+    return heldModules;
 }
 
 class ModuleSwitcherUnitBehaviourModuleInstance final : public UnitBehaviourOf<ModuleSwitcherBehaviourModule> {
@@ -149,8 +149,8 @@ bool TimeInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMa
 }
 
 bool DamageTakenInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
-    float lost = states ? states->HealthOnStateEnter() - unit.CurrentHealth() : 0;
-    return lost > 0 && lost >= HealthRatioLost * unit.MaxHealth();
+    float lostHealth = states ? states->HealthOnStateEnter() - unit.CurrentHealth() : 0;
+    return lostHealth > 0 && lostHealth >= HealthRatioLost * unit.MaxHealth();
 }
 
 bool ReachedDestinationSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
@@ -159,8 +159,8 @@ bool ReachedDestinationSwitcherCondition::Evaluate(EnemyController& unit, const 
 }
 
 float HealthSwitcherCondition::GetCurrentValue(EnemyController& unit) const {
-    float most = unit.MaxHealth();
-    return most > 0 ? unit.CurrentHealth() / most : 0;
+    float maxHealth = unit.MaxHealth();
+    return maxHealth > 0 ? unit.CurrentHealth() / maxHealth : 0;
 }
 
 float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController& unit) const {

@@ -89,9 +89,9 @@ void CrowdSpacing::SeparateFromNext(Place& unit) {
             end += IsNear(unit, *other);
         }
     }
-    Place met = unit;  // a local copy, which the compiler can keep in registers
-    for (Place** near = _near.data(); near < end; ++near) Separate(met, **near);
-    unit = met;
+    Place place = unit;  // a local copy, which the compiler can keep in registers
+    for (Place** near = _near.data(); near < end; ++near) Separate(place, **near);
+    unit = place;
 }
 
 bool CrowdSpacing::IsNear(const Place& unit, const Place& other) {

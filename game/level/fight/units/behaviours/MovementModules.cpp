@@ -39,9 +39,9 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
     const EnemyController& unit = Controller();
     const EnemyDefinition& definition = unit.Definition();
     const PlayerController* player = unit.Run() ? unit.Run()->Player() : nullptr;
-    float here = unit.Position().z;
-    if (!player) return here;
-    float stop = player->GetFrontPosition().z + std::abs(here - unit.GetFrontPosition().z) - BehaviourModule().SafeBuffer();
+    float currentZ = unit.Position().z;
+    if (!player) return currentZ;
+    float stop = player->GetFrontPosition().z + std::abs(currentZ - unit.GetFrontPosition().z) - BehaviourModule().SafeBuffer();
     if (definition.StopMovingWhenInRangeToAttack()) {
         float range = std::numeric_limits<float>::max();
         for (const auto& module : unit.Behaviours()) {
@@ -54,7 +54,7 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
         }
     }
     stop += ArenaSize() * BehaviourModule().StopRelativeDistanceFromPlayer();
-    return std::min(stop, here);
+    return std::min(stop, currentZ);
 }
 
 // If another module has moved the enemy past its final position, the enemy stays there. Otherwise it would jump back.

@@ -36,9 +36,9 @@ AEffectInstance* EffectsController::ApplyEffect(AEffectTypeDefinition& effect, s
     if (!_unit || !_unit->IsAlive() || std::ranges::find(_ignoredEffects, &effect) != _ignoredEffects.end()) return nullptr;
     AEffectInstance* instance = TryGetEffectInstance(effect);
     if (!instance) {
-        std::unique_ptr<AEffectInstance> made = effect.CreateEffectInstance();
-        if (!made) return nullptr;
-        instance = _effects.emplace_back(std::move(made)).get();
+        std::unique_ptr<AEffectInstance> newInstance = effect.CreateEffectInstance();
+        if (!newInstance) return nullptr;
+        instance = _effects.emplace_back(std::move(newInstance)).get();
     }
     instance->AddEffectEntry(config, *this);
     ToggleEffect(effect, true);
@@ -153,9 +153,10 @@ void EffectWithConfig::Describe(Engine::TypeBuilder<EffectWithConfig>& type) {
     type.Saved<&EffectWithConfig::_effect>();
     type.Saved("data", &EffectWithConfig::_config);
     type.Check([](const EffectWithConfig& effect) -> std::string {
-        auto needed = effect._effect && effect._config ? effect._effect->CreateDefaultEffectData() : nullptr;
-        if (!needed || Engine::Type::NameOf(*needed) == Engine::Type::NameOf(*effect._config)) return "";
-        return fmt::format("The effect does nothing with a {}. Use a {}.", Engine::Type::NameOf(*effect._config), Engine::Type::NameOf(*needed));
+        auto defaultConfig = effect._effect && effect._config ? effect._effect->CreateDefaultEffectData() : nullptr;
+        if (!defaultConfig || Engine::Type::NameOf(*defaultConfig) == Engine::Type::NameOf(*effect._config)) return "";
+        return fmt::format("The effect does nothing with a {}. Use a {}.", Engine::Type::NameOf(*effect._config),
+                           Engine::Type::NameOf(*defaultConfig));
     });
 }
 

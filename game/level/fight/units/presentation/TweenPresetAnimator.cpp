@@ -27,7 +27,7 @@ private:
 bool TweenPresetAnimator::PlayAnimation(std::string_view key, Engine::Action<> completed, bool) {
     bool isKnown = false;
     auto pending = std::make_shared<int>(0);
-    auto ended = [pending, completed] {
+    auto onEnded = [pending, completed] {
         if (--*pending == 0) completed();
     };
     std::vector<Engine::Ref<Engine::Sequence>> started;
@@ -43,10 +43,10 @@ bool TweenPresetAnimator::PlayAnimation(std::string_view key, Engine::Action<> c
     if (!isKnown || !completed.IsBound()) return isKnown;
     *pending = static_cast<int>(started.size()) + 1;
     for (const auto& tween : started) {
-        if (tween) tween->OnKill({this, ended});
-        else ended();
+        if (tween) tween->OnKill({this, onEnded});
+        else onEnded();
     }
-    ended();
+    onEnded();
     return true;
 }
 

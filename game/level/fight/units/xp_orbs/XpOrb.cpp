@@ -45,9 +45,9 @@ void GroundShadow::Tick(const Vector3& ownerPosition, float groundY) {
     Engine::Transform& shadow = _renderer->GetTransform();
     shadow.SetPosition({ownerPosition.x + _offset.x, groundY + _offset.y, ownerPosition.z + _offset.z});
     shadow.SetRotation(_baseRotation);
-    Vector3 around = _owner ? _owner->LossyScale() : Vector3(1);
-    for (int axis = 0; axis < 3; ++axis) around[axis] = around[axis] == 0 ? 1 : around[axis];
-    shadow.SetLocalScale(_baseScale * (_minScale + nearness * (1 - _minScale)) / around);
+    Vector3 ownerScale = _owner ? _owner->LossyScale() : Vector3(1);
+    for (int axis = 0; axis < 3; ++axis) ownerScale[axis] = ownerScale[axis] == 0 ? 1 : ownerScale[axis];
+    shadow.SetLocalScale(_baseScale * (_minScale + nearness * (1 - _minScale)) / ownerScale);
     _renderer->SetColor(_renderer->GetColor().WithAlpha(Opacity * _baseAlpha * (_minAlpha + nearness * (1 - _minAlpha))));
 }
 
@@ -84,8 +84,8 @@ float XpOrb::GetBurstValue(const Range& range, float burst) const {
 
 Vector3 XpOrb::TargetScale() const {
     if (!_scaleByXpValue) return Vector3(_fixedScale * _scaleMultiplier);
-    float least = _xpValueRange.x, most = std::max(least, _xpValueRange.y), value = static_cast<float>(_xpValue);
-    float fraction = least < most ? std::clamp((value - least) / (most - least), 0.0f, 1.0f) : value < most ? 0 : 1;
+    float lowest = _xpValueRange.x, highest = std::max(lowest, _xpValueRange.y), value = static_cast<float>(_xpValue);
+    float fraction = lowest < highest ? std::clamp((value - lowest) / (highest - lowest), 0.0f, 1.0f) : value < highest ? 0 : 1;
     return Vector3(_scaleMultiplier * (_scaleRange.x + fraction * (_scaleRange.y - _scaleRange.x)));
 }
 
@@ -193,10 +193,10 @@ void XpOrb::PlayChargeUp(float delay, const Vector3& target) {
         sequence.Append(Engine::PunchScale(Visual(), _launchPunch * TargetScale(), _launchPopDuration, 1, 0.5f));
         return Play(sequence);
     }
-    Vector3 away = _core - target;
-    float distance = glm::length(away);
-    away = distance < ShortestHop ? RandomHorizontalDirection() : away / distance;
-    sequence.Append(Engine::Move(GetTransform(), _core + away * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
+    Vector3 fromTarget = _core - target;
+    float distance = glm::length(fromTarget);
+    fromTarget = distance < ShortestHop ? RandomHorizontalDirection() : fromTarget / distance;
+    sequence.Append(Engine::Move(GetTransform(), _core + fromTarget * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Join(Engine::Scale(Visual(), TargetScale() * _chargeScale, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Append(Engine::Scale(Visual(), TargetScale(), _launchPopDuration).SetEase(Ease::OutBack));
     Play(sequence);
@@ -239,11 +239,11 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
 
 // Returns the sideways offset from the straight line. It is greatest in the middle and 0 at both ends.
 Vector3 XpOrb::CurveOffset(const Vector3& offset, float distance) const {
-    float whole = _initialDistance.value_or(0);
-    if (_flightCurveAmount <= 0 || whole <= 1e-4f) return Vector3(0);
+    float initialDistance = _initialDistance.value_or(0);
+    if (_flightCurveAmount <= 0 || initialDistance <= 1e-4f) return Vector3(0);
     float across = std::sqrt(offset.x * offset.x + offset.z * offset.z);
     Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(offset.z, 0, -offset.x) / across;
-    return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / whole, 0.0f, 1.0f))) * _curveSide);
+    return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / initialDistance, 0.0f, 1.0f))) * _curveSide);
 }
 
 void XpOrbFlightParams::Describe(Engine::TypeBuilder<XpOrbFlightParams>& type) {

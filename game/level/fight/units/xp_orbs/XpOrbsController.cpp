@@ -34,9 +34,9 @@ void XpOrbsController::OnStart() {
 
 static bool TryAddXp(int xp) {
     auto* money = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-    if (!money || !known || !known->RunXP) return false;
-    money->AddCurrency({known->RunXP.Get(), static_cast<double>(xp)});
+    auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
+    if (!money || !globalData || !globalData->RunXP) return false;
+    money->AddCurrency({globalData->RunXP.Get(), static_cast<double>(xp)});
     return true;
 }
 
@@ -60,9 +60,9 @@ bool XpOrbsController::TryDropOrb(int xp, const Vector3& position, int orbCount)
 }
 
 float XpOrbsController::GetBurstStrength(int orbCount) const {
-    int least = std::max(_burstOrbCountRange.x, 1), most = std::max(least, _burstOrbCountRange.y);
-    if (least == most) return orbCount < most ? 0 : 1;
-    return std::clamp(static_cast<float>(orbCount - least) / static_cast<float>(most - least), 0.0f, 1.0f);
+    int lowest = std::max(_burstOrbCountRange.x, 1), highest = std::max(lowest, _burstOrbCountRange.y);
+    if (lowest == highest) return orbCount < highest ? 0 : 1;
+    return std::clamp(static_cast<float>(orbCount - lowest) / static_cast<float>(highest - lowest), 0.0f, 1.0f);
 }
 
 Vector3 XpOrbsController::GetDropGroundPosition(const Vector3& position) const {
@@ -85,9 +85,9 @@ void XpOrbsController::SpawnOrMergeOrb(int xp, const Vector3& drop, const Vector
     _active.emplace_back(orb);
 }
 
-XpOrb* XpOrbsController::SpawnCosmeticOrb(const Vector3& rest, const Vector3& from, float burst, float delay, float scaleMultiplier,
+XpOrb* XpOrbsController::SpawnCosmeticOrb(const Vector3& restPosition, const Vector3& from, float burst, float delay, float scaleMultiplier,
                                           float ejectMultiplier) {
-    XpOrb* orb = TakeOrb(rest);
+    XpOrb* orb = TakeOrb(restPosition);
     orb->Initialize(0, from, burst, delay, scaleMultiplier, ejectMultiplier);
     return orb;
 }

@@ -24,7 +24,7 @@ public:
     Engine::Vector3 GetDropGroundPosition(const Engine::Vector3& position) const;
 
     // Creates an orb without experience for other things that fly to the hero. The caller owns it and must return it with ReturnCosmeticOrb.
-    XpOrb* SpawnCosmeticOrb(const Engine::Vector3& rest, const Engine::Vector3& from, float burst, float delay, float scaleMultiplier,
+    XpOrb* SpawnCosmeticOrb(const Engine::Vector3& restPosition, const Engine::Vector3& from, float burst, float delay, float scaleMultiplier,
                             float ejectMultiplier);
     void ReturnCosmeticOrb(XpOrb& orb) { Return(orb); }
     void NotifyPickupCollected() { _pickupCollected.Dispatch(); }
