@@ -8,7 +8,7 @@ using Preset = std::shared_ptr<ARewardPreset>;
 
 struct Amounts {
     Orvo::Currencies::ABaseCurrencyDefinition* currency = nullptr;
-    double least = 0, most = 0;
+    double lowest = 0, highest = 0;
 };
 
 Amounts AmountsOf(const Preset& preset) {
@@ -23,7 +23,7 @@ Preset Together(const Preset& first, const Preset& second) {
     if (first == second) return first;
     Amounts a = AmountsOf(first), b = AmountsOf(second);
     if (!a.currency || a.currency != b.currency) return nullptr;
-    return std::make_shared<RangeCurrencyRewardPreset>(a.currency, std::min(a.least, b.least), std::max(a.most, b.most));
+    return std::make_shared<RangeCurrencyRewardPreset>(a.currency, std::min(a.lowest, b.lowest), std::max(a.highest, b.highest));
 }
 
 void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionRef<void(const Preset& prize, float chance)> notify) {
@@ -36,21 +36,21 @@ void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionR
 }  // namespace
 
 std::vector<BoardDropChanceRow> BoardDropChanceRow::AllOf(const BoardDefinition& rules, const BoardTopology& board) {
-    float all = 0;
-    for (const BoardTileSlot& tile : board.MainPath) all += rules.GetDropWeight(tile.Variant);
+    float totalWeight = 0;
+    for (const BoardTileSlot& tile : board.MainPath) totalWeight += rules.GetDropWeight(tile.Variant);
     std::vector<BoardDropChanceRow> rows;
     for (const BoardTileSlot& tile : board.MainPath) {
-        std::set<std::size_t> paid;
-        ForEachPrize(tile.Reward, all > 0 ? rules.GetDropWeight(tile.Variant) / all : 0, [&](const Preset& prize, float chance) {
+        std::set<std::size_t> rowsOfTile;
+        ForEachPrize(tile.Reward, totalWeight > 0 ? rules.GetDropWeight(tile.Variant) / totalWeight : 0, [&](const Preset& prize, float chance) {
             if (!prize) return;
             auto fits = [&](const BoardDropChanceRow& row) { return row.Variant == tile.Variant && Together(row.Reward.RewardPreset(), prize); };
             auto row = std::ranges::find_if(rows, fits);
             if (row == rows.end()) row = rows.insert(row, {tile.Variant, GeneratorRecord(prize), 0, board.Length()});
             else row->Reward = GeneratorRecord(Together(row->Reward.RewardPreset(), prize));
             row->Chance += chance;
-            paid.insert(row - rows.begin());
+            rowsOfTile.insert(row - rows.begin());
         });
-        for (std::size_t row : paid) ++rows[row].TileCount;
+        for (std::size_t row : rowsOfTile) ++rows[row].TileCount;
     }
     std::ranges::stable_sort(rows, {}, &BoardDropChanceRow::Variant);
     return rows;

@@ -8,8 +8,8 @@ namespace Entities::Seasonality {
 using Orvo::Utils::RandomHelper;
 
 float BoardDefinition::GetDropWeight(BoardTileVariant variant) const {
-    auto known = std::ranges::find(_dropChances, variant, &BoardTileDropChance::Variant);
-    return known == _dropChances.end() ? 1 : known->Weight;
+    auto found = std::ranges::find(_dropChances, variant, &BoardTileDropChance::Variant);
+    return found == _dropChances.end() ? 1 : found->Weight;
 }
 
 int BoardDefinition::GetLapRewardMultiplier(int completedLaps) const {

@@ -134,19 +134,19 @@ void BoardEventController::OnHide() {
 
 const BoardRollMultiplier* BoardEventController::Multiplier() const {
     if (!_module || !_module->Board() || _module->Board()->Multipliers().empty()) return nullptr;
-    const auto& all = _module->Board()->Multipliers();
-    return &all[std::clamp(_multiplierIndex, 0, static_cast<int>(all.size()) - 1)];
+    const auto& multipliers = _module->Board()->Multipliers();
+    return &multipliers[std::clamp(_multiplierIndex, 0, static_cast<int>(multipliers.size()) - 1)];
 }
 
 void BoardEventController::Refresh() {
     if (!_module || !IsVisible()) return;
     if (_routeController && !_isRolling) _routeController->SetTokenAtIndex(_module->CurrentBoardPosition());
     Orvo::View::SetNumber(_lapsLabel, _module->CompletedLaps());
-    const BoardLapRewardTier* more = _module->Board() ? _module->Board()->NextLapRewardTier(_module->CompletedLaps()) : nullptr;
-    if (_lapsPay) _lapsPay->GetObject().SetActive(more);
-    if (_lapsPay && more) {
-        _lapsPay->SetParameterValue("LAPS", more->MinLaps);
-        _lapsPay->SetParameterValue("FACTOR", more->Multiplier);
+    const BoardLapRewardTier* nextTier = _module->Board() ? _module->Board()->NextLapRewardTier(_module->CompletedLaps()) : nullptr;
+    if (_lapsPay) _lapsPay->GetObject().SetActive(nextTier);
+    if (_lapsPay && nextTier) {
+        _lapsPay->SetParameterValue("LAPS", nextTier->MinLaps);
+        _lapsPay->SetParameterValue("FACTOR", nextTier->Multiplier);
     }
     Orvo::View::SetToggle(_eventOverToggle, !_module->IsInProgress());
     RefreshControls();

@@ -209,9 +209,10 @@ void BoardEventModule::EndEvent() {
 void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     Orvo::Currencies::UncountedChanges reset;  // so that quests don't count the reset as spending
-    auto kept = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
+    auto keptCurrencies = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
-        bool isMeant = config->IsValid() && config->ResetPolicy == policy && std::ranges::find(kept, config->Currency.Get()) == kept.end();
+        bool isMeant =
+            config->IsValid() && config->ResetPolicy == policy && std::ranges::find(keptCurrencies, config->Currency.Get()) == keptCurrencies.end();
         if (currencies && isMeant) currencies->SetCurrency({config->Currency.Get(), 0});
     }
 }

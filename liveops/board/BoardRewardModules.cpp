@@ -164,8 +164,8 @@ void BoardEndOfEventMailModule::TryDeliver() {
     }
     if (unclaimed.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
     data->SetWasDelivered(true);
-    Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(unclaimed));
-    Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
+    Reward bundle = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(unclaimed));
+    Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(bundle));
     if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward))
         Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
 }

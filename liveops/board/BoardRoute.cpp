@@ -59,8 +59,8 @@ void BoardTileController::ApplyVisualState() {
     std::vector<std::string> looks;
     if (_isOccupied) looks = {role + "Occupied", variant + "Occupied", "Occupied"};
     looks.insert(looks.end(), {role, variant, "Normal"});
-    std::vector<std::string> known = _stateController->GetAvailableStates();
-    auto fitting = std::ranges::find_if(looks, [&](const std::string& look) { return std::ranges::count(known, look) > 0; });
+    std::vector<std::string> availableStates = _stateController->GetAvailableStates();
+    auto fitting = std::ranges::find_if(looks, [&](const std::string& look) { return std::ranges::count(availableStates, look) > 0; });
     if (fitting != looks.end()) _stateController->ApplyState(*fitting);
 }
 
@@ -90,12 +90,12 @@ void BoardTileController::PlayLandingAnimation() {
     if (TryPlay(_landingAnimation)) return;
     Orvo::Audio::ISoundManager::Play(_landingSound.Get());
     Engine::Tweens::KillTarget(this, true);
-    float up = std::min(_landingDuration / 4, 0.08f);
+    float riseDuration = std::min(_landingDuration / 4, 0.08f);
     Engine::NewSequence()
-        .Append(Scale(Body(), Vector3(1 + _landingBodyPunch), up).SetEase(Engine::Ease::OutQuad))
-        .Append(Scale(Body(), Vector3(1), _landingDuration - up).SetEase(_landingEase))
+        .Append(Scale(Body(), Vector3(1 + _landingBodyPunch), riseDuration).SetEase(Engine::Ease::OutQuad))
+        .Append(Scale(Body(), Vector3(1), _landingDuration - riseDuration).SetEase(_landingEase))
         .SetTarget(this);
-    if (_landingFlash) Flash(up);
+    if (_landingFlash) Flash(riseDuration);
 }
 
 void BoardTileController::Flash(float fadeIn) {

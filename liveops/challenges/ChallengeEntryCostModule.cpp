@@ -151,7 +151,7 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     data->BeginPeriod(bought);
     data->SetMaxCurrencyThisCycle(_periodicGrantAmount + PriceOf(bought).Value());
     if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod + bought);
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
     Engine::Ref<ChallengeEntryCostModule> self(this);
     ChallengeEntryCostResetEvent event{{}, ParentSeason(), _storageMode, IsCurrencyMode() ? 0 : _freeAttemptsPerPeriod, Refill()};
     if (self) Announce("New attempts at a challenge were added", event);
@@ -224,12 +224,13 @@ void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostMo
     type.Fields<&Self::_maxPurchaseCount, &Self::_purchaseCostList, &Self::_escalatingBaseCost, &Self::_escalatingIncrement, &Self::_purchaseWindow,
                 &Self::_offerPrefab>();
     type.Check([](const Self& module) -> std::string {
-        int listed = static_cast<int>(module._purchaseCostList.size()), most = module._maxPurchaseCount;
-        bool isForSale = most != 0 && (listed > 0 || module._escalatingBaseCost.IsDefined());
+        int listed = static_cast<int>(module._purchaseCostList.size()), maxCount = module._maxPurchaseCount;
+        bool isForSale = maxCount != 0 && (listed > 0 || module._escalatingBaseCost.IsDefined());
         if (isForSale && !module._purchaseWindow)
             return "Players can't buy the attempts. Set a purchaseWindow, such as data/windows/challengeAttempts, or \"maxPurchaseCount\": 0.";
-        if (most < 1 || listed <= most) return "";
-        return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed, most);
+        if (maxCount < 1 || listed <= maxCount) return "";
+        return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed,
+                           maxCount);
     });
 }
 

@@ -95,9 +95,9 @@ Level::WorldLevelDifficultyScalingPreset* ChallengeLevelContext::DifficultyScali
 // Casts to each hook class, because a module with several hooks has several IRunLifecycleHook bases, so a direct cast would be ambiguous.
 template <class... Hooks>
 static Level::IRunLifecycleHook* AnyHookOf(Orvo::Seasonality::ASeasonModule* module) {
-    Level::IRunLifecycleHook* any = nullptr;
-    ((any = any ? any : Engine::As<Hooks>(module)), ...);
-    return any;
+    Level::IRunLifecycleHook* hook = nullptr;
+    ((hook = hook ? hook : Engine::As<Hooks>(module)), ...);
+    return hook;
 }
 
 // Returns the hooks even if the season ends during the run, because the run was started in time.

@@ -35,21 +35,22 @@ const AChallengeProgressRewardsModule::Steps& AChallengeProgressRewardsModule::R
 }
 
 AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRewards() const {
-    int reached = MaxProgress();
+    int maxProgress = MaxProgress();
     Steps steps = _fixedRewards;
-    std::set<int> fixed;
-    for (const LadderStep& step : _fixedRewards) fixed.insert(step.Goal);
+    std::set<int> fixedGoals;
+    for (const LadderStep& step : _fixedRewards) fixedGoals.insert(step.Goal);
     for (const RepeatingProgressReward& again : _repeatingRewards) {
         int count = 0;
         for (std::int64_t goal = again.StartAt; again.MaxCount <= 0 || count < again.MaxCount; goal += again.Interval) {
-            if ((count >= _displayLimit && goal > reached) || goal > MaxProgressValue) break;
-            if (fixed.contains(static_cast<int>(goal))) continue;
+            if ((count >= _displayLimit && goal > maxProgress) || goal > MaxProgressValue) break;
+            if (fixedGoals.contains(static_cast<int>(goal))) continue;
             steps.push_back({static_cast<int>(goal), again.Preset});
             ++count;
         }
     }
     std::ranges::stable_sort(steps, {}, &LadderStep::Goal);
-    auto beyond = std::ranges::find_if(steps, [&](const LadderStep& step) { return step.Goal > reached && &step - steps.data() >= _displayLimit; });
+    auto beyond =
+        std::ranges::find_if(steps, [&](const LadderStep& step) { return step.Goal > maxProgress && &step - steps.data() >= _displayLimit; });
     steps.erase(beyond, steps.end());
     return steps;
 }

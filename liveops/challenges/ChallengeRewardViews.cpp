@@ -124,10 +124,10 @@ void ChallengeProgressRewardsComponent::PlaceBar() {
 // Returns the filled part of the bar, in rows. For example, 2.5 is halfway between the third and the fourth row.
 float ChallengeProgressRewardsComponent::FilledRows() const {
     const auto& steps = Module()->Rewards();
-    int reached = Module()->ReachedRewardCount(), next = reached - _windowStart;
+    int reachedCount = Module()->ReachedRewardCount(), next = reachedCount - _windowStart;
     if (next < 1) return 0;
     if (next >= _windowCount) return static_cast<float>(_windowCount - 1);
-    int from = steps[reached - 1].Goal, to = steps[reached].Goal;
+    int from = steps[reachedCount - 1].Goal, to = steps[reachedCount].Goal;
     return static_cast<float>(next - 1) + Orvo::View::SafeRatio(static_cast<float>(Module()->MaxProgress() - from), static_cast<float>(to - from));
 }
 

@@ -288,9 +288,9 @@ void CheckpointChallengeModuleComponent::Refresh() {
 // Shows the number of stages since the last checkpoint. A full bar stays full until the player has claimed the reward.
 void CheckpointChallengeModuleComponent::ShowProgress() {
     int interval = Module()->CheckpointStageInterval(), stage = Module()->NextStageIndex();
-    int shown = Module()->IsCheckpointRewardClaimable() ? interval : stage % interval;
-    SetText(_progressText, fmt::format("{}/{}", shown, interval));
-    if (_progressBar) _progressBar->SetProgress(static_cast<float>(shown) / static_cast<float>(interval));
+    int wonStages = Module()->IsCheckpointRewardClaimable() ? interval : stage % interval;
+    SetText(_progressText, fmt::format("{}/{}", wonStages, interval));
+    if (_progressBar) _progressBar->SetProgress(static_cast<float>(wonStages) / static_cast<float>(interval));
     Module()->SetLastSeenStageIndex(stage);
 }
 

@@ -25,9 +25,10 @@ void ChallengesManager::TryUnlock() {
     if (IsUnlocked() || (_challengeUnlockRequirement && !_challengeUnlockRequirement->Evaluate())) return;
     _challengeUnlockedVariable->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (_challengeStartVariable) {
-        Orvo::TimeSpan least = _minimalOffsetAfterUnlocking, most = _maximalOffsetAfterUnlocking;
+        Orvo::TimeSpan minOffset = _minimalOffsetAfterUnlocking, maxOffset = _maximalOffsetAfterUnlocking;
         double fraction = Engine::Random::Value();
-        Orvo::DateTime start = Orvo::Timer::TimerUtils::UtcNow() + least + std::chrono::duration_cast<Orvo::TimeSpan>((most - least) * fraction);
+        Orvo::DateTime start =
+            Orvo::Timer::TimerUtils::UtcNow() + minOffset + std::chrono::duration_cast<Orvo::TimeSpan>((maxOffset - minOffset) * fraction);
         start.ticks = std::chrono::floor<std::chrono::hours>(start.ticks);
         _challengeStartVariable->SetValue(start, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }

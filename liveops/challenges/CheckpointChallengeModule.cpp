@@ -328,8 +328,9 @@ void CheckpointChallengeModule::OnUnlockRequirementChanged() {
 std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
     auto* challenge = TryGetModule<CheckpointChallengeModule>();
     if (!challenge) return nullptr;
-    int reached = challenge->MaxReachedStageIndex(), newStages = challenge->NextStageIndex() + challenge->StagesPerAttempt() - std::max(reached, 0);
-    return std::make_shared<Level::RunRewardContext>(reached, result, 1.f, 0.f, std::max(newStages, 0));
+    int highestStage = challenge->MaxReachedStageIndex(),
+        newStages = challenge->NextStageIndex() + challenge->StagesPerAttempt() - std::max(highestStage, 0);
+    return std::make_shared<Level::RunRewardContext>(highestStage, result, 1.f, 0.f, std::max(newStages, 0));
 }
 
 void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type) {

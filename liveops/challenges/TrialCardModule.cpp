@@ -64,17 +64,17 @@ SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkill
     auto isIn = [](const SkillInstances& skills, const std::shared_ptr<ASkillInstance>& skill) {
         return std::ranges::any_of(skills, [&](const auto& other) { return other->Definition() == skill->Definition(); });
     };
-    SkillInstances fresh, seen;
+    SkillInstances fresh, shownBefore;
     for (const auto& skill : runSkills) {
-        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || isIn(fresh, skill) || isIn(seen, skill)) continue;
-        (isIn(shown, skill) ? seen : fresh).push_back(skill);
+        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || isIn(fresh, skill) || isIn(shownBefore, skill)) continue;
+        (isIn(shown, skill) ? shownBefore : fresh).push_back(skill);
     }
     if (fresh.empty()) return {};
     auto draw = [](const SkillInstances& from, int count) {
         return Orvo::Utils::RandomHelper::RandomItems(from, std::clamp(count, 0, static_cast<int>(from.size())));
     };
     SkillInstances choices = draw(fresh, _choiceCount);
-    std::ranges::copy(draw(seen, _choiceCount - static_cast<int>(choices.size())), std::back_inserter(choices));
+    std::ranges::copy(draw(shownBefore, _choiceCount - static_cast<int>(choices.size())), std::back_inserter(choices));
     return choices;
 }
 

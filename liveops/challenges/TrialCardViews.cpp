@@ -151,17 +151,17 @@ void TrialCardChoiceWindowController::RefreshRerollState() {
 }
 
 void TrialCardChoiceWindowController::OnRerollVideoWatched() {
-    auto others = _isClosing ? Level::SkillInstances() : OtherCards();
-    if (others.empty()) return;
-    CurrentContext().Module->Reroll(others);
-    PopulateCards(others);
+    auto otherCards = _isClosing ? Level::SkillInstances() : OtherCards();
+    if (otherCards.empty()) return;
+    CurrentContext().Module->Reroll(otherCards);
+    PopulateCards(otherCards);
     RefreshRerollState();
     Orvo::Core::Announce("Other trial cards were dealt", Level::EventSkillChoiceRerollUsed{.RerollType = Level::SkillChoiceRerollType::Ad});
 }
 
 // Stores the card before the animation starts, so that it can't be lost.
 void TrialCardChoiceWindowController::OnCardSelected(SkillChoicePurchaseController& card) {
-    for (SkillChoicePurchaseController& any : _cardDisplays.Items()) any.SetInteractable(false);
+    for (SkillChoicePurchaseController& card : _cardDisplays.Items()) card.SetInteractable(false);
     if (std::exchange(_isClosing, true)) return;
     if (CurrentContext().Module && card.Skill()) CurrentContext().Module->TryStoreCard(*card.Skill());
     _leave = Leave(&card);

@@ -101,15 +101,15 @@ bool DailyRewardsManager::Claim(int day) {
     if (!claimer || !rewards) return false;
     DailyRewardsSO::Day& state = Data().Days[day];
     const DailyRewardsSO::Day before = state;
-    Orvo::Rewards::RewardList given;
-    if (!state.IsBasicClaimed) given.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
-    if (!state.IsPremiumClaimed && PremiumUnlocked()) given.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
-    std::erase(given, nullptr);
-    if (given.empty()) return false;
+    Orvo::Rewards::RewardList missedRewards;
+    if (!state.IsBasicClaimed) missedRewards.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
+    if (!state.IsPremiumClaimed && PremiumUnlocked()) missedRewards.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
+    std::erase(missedRewards, nullptr);
+    if (missedRewards.empty()) return false;
     state.IsBasicClaimed = true;
     state.IsPremiumClaimed = PremiumUnlocked();
     Data().Changed();
-    Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(given));
+    Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(missedRewards));
     if (!claimer->TryClaim(reward, Orvo::Rewards::FittingClaimWindow(reward))) {
         Data().Days[day] = before;
         return false;
@@ -180,7 +180,7 @@ void DailyRewardsManager::OnNewDay() {
     }
     if (!IsRunning(Data().Week)) StartWeek();
     Data().Days[Today()].HasLoggedIn = true;
-    if (_weekEnd) _weekEnd->Align();
+    if (_weekEnd) _weekEnd->StartForNextMoment();
     Data().Changed();
     Changed();
 }

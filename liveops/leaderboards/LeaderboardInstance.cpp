@@ -60,7 +60,7 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
     if (_willRefresh) co_return;
     {
         std::optional<Engine::Busy> waiting(_willRefresh);
-        auto turn = co_await _turns.Take();
+        auto lock = co_await _turns.Take();
         waiting.reset();
         if (!_manager) co_return;
         co_await RefreshVersion();
@@ -118,7 +118,7 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     _versions = std::move(*versions);
     bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
     if (isBetween) Data().SetScore(0);  // removes the score, because it was made while no cycle was running
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
     // Looks up the rank in the past cycle first, because the next cycle would replace it.
     if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
     if (Data().Version() == CurrentVersion()->VersionId) co_return Data().SetVersion(*CurrentVersion());
@@ -147,7 +147,7 @@ Engine::Task<> LeaderboardInstance::Load() {
     std::optional<LeaderboardEntries> entries;
     std::optional<int> count;
     try {
-        auto turn = co_await _turns.Take();
+        auto lock = co_await _turns.Take();
         if (!_manager) co_return;
         co_await RefreshVersion();
         entries = co_await Provider().GetTopScores(_definition.MaxEntries());
@@ -190,7 +190,7 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
 }
 
 Answer<float> LeaderboardInstance::FractionOfPlayersBehind() {
-    auto turn = co_await _turns.Take();  // waits for other operations, so that new scores are sent first
+    auto lock = co_await _turns.Take();  // waits for other operations, so that new scores are sent first
     if (!_manager || IsLocal()) co_return std::nullopt;
     auto player = co_await Provider().GetPlayerScore();
     auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
@@ -231,7 +231,7 @@ void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& meta
 bool LeaderboardInstance::RequiresMoreScoreToEnlist() const { return Score() < _definition.MinScoreToEnlist() && !IsRanked(); }
 
 Engine::Task<> LeaderboardInstance::SendNewScore() {
-    auto turn = co_await _turns.Take();
+    auto lock = co_await _turns.Take();
     co_await SendScore();
 }
 

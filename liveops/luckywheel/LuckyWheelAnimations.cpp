@@ -47,12 +47,12 @@ void LuckyWheelSpinAnimationTriple::PopulateSequenceDynamic(Engine::Sequence& se
     };
     const std::vector<int>& won = Parent().SelectedIndices();
     int end = 0;
-    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+    auto spin = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
         int ahead = segments.GetIndexDiff(draw > 0 ? won[draw - 1] : 0, won[draw]);
         int start = std::exchange(end, end + ahead + rotations * segments.Count());
         AppendLight(sequence, start, end, duration, ease, light);
     };
-    AppendTurns(sequence, 3, turn, [&](int draw) { AppendSelection(sequence, won[draw]); });
+    AppendTurns(sequence, 3, spin, [&](int draw) { AppendSelection(sequence, won[draw]); });
 }
 
 void LuckyWheelSpinAnimationQuintuple::AppendIntro(Engine::Sequence& sequence) {

@@ -57,11 +57,11 @@ Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float 
     return tween.SetSubject(owner).SetEase(ease.Function());
 }
 
-void SpinTimes::AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const {
+void SpinTimes::AppendTurns(Engine::Sequence& sequence, int draws, Turn spin, Engine::FunctionRef<void(int draw)> show) const {
     for (int draw = 0; draw < draws; ++draw) {
         if (draw > 0) sequence.AppendInterval(_nextDelay);
-        if (draw == 0) turn(draw, _rotations, _duration, _ease);
-        else turn(draw, _nextRotations, _nextDuration, _nextEase);
+        if (draw == 0) spin(draw, _rotations, _duration, _ease);
+        else spin(draw, _nextRotations, _nextDuration, _nextEase);
         show(draw);
     }
 }

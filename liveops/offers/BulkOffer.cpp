@@ -91,9 +91,9 @@ Reward BulkOfferDefinitionProvider::GenerateReward() const {
         chests->SetAmount(chests->Amount() * Units());
         return first;
     }
-    Rewards::MultiRewardInstance all(Rewards::RewardList{first});
-    for (int i = 1; i < Units(); ++i) all.AddReward(GenerateSingleReward());
-    return Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(std::make_shared<Rewards::MultiRewardInstance>(std::move(all)));
+    Rewards::MultiRewardInstance bundle(Rewards::RewardList{first});
+    for (int i = 1; i < Units(); ++i) bundle.AddReward(GenerateSingleReward());
+    return Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(std::make_shared<Rewards::MultiRewardInstance>(std::move(bundle)));
 }
 
 void BulkOfferDefinitionProvider::Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type) {

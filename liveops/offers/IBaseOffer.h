@@ -54,9 +54,9 @@ public:
 
     // Returns true if a purchase that began at this time still counts. A store may take hours, and a daily offer may have been renewed since.
     virtual bool CountsPurchaseFrom(const DateTime& begun) const { return true; }
-    // Adds `by` to the number of purchases. A negative number removes them again if the purchase fails. The data that this changes are saved
+    // Adds `count` to the number of purchases. A negative number removes them again if the purchase fails. The data that this changes are saved
     // together with the purchase.
-    virtual void CountPurchase(int by) {}
+    virtual void CountPurchase(int count) {}
 };
 
 // An offer as designers define it, with all its variants. Features refer to it and ask it for the current offer.

@@ -57,9 +57,9 @@ bool OfferDefinitionProvider::IsPurchased() const {
     return manager && (manager->IsOfferPurchased(OfferID(), true) || std::ranges::any_of(_variants, isPurchased));
 }
 
-void OfferDefinitionProvider::CountSale(int by) {
+void OfferDefinitionProvider::CountSale(int count) {
     auto* manager = AGame::Service<OfferManager>();
-    if (manager && _oneTimePurchase) manager->PurchasedOffers().Add(OfferID(), by);
+    if (manager && _oneTimePurchase) manager->PurchasedOffers().Add(OfferID(), count);
 }
 
 bool OfferDefinitionProvider::IsStillForSale() const {
@@ -91,13 +91,13 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
     else _pricing.FindMistakes("pricing", review);
     bool isEmpty = !_reward && Engine::Is<Rewards::EmptyRewardInstance>(GenerateSingleReward().get());
     if (isEmpty) review.Report("The offer contains nothing. Set a reward, such as a CurrencyRewardPreset.", "reward");
-    std::set<std::string> known;
+    std::set<std::string> offerIDs;
     int number = 0;
     for (const auto& sale : _variants) {
         const std::string location = fmt::format("variants[{}]", number++);
         if (!sale) continue;
         sale->FindMistakes(location, review);
-        if (!known.insert(sale->OfferID()).second)
+        if (!offerIDs.insert(sale->OfferID()).second)
             review.Report("Another sale has the same ID, so buying one ends both. Set another ID.", location + ".id");
     }
 }

@@ -30,7 +30,7 @@ public:
     // Returns true if the offer was bought at any price since the last reset.
     bool IsPurchased() const;
     // Counts a purchase of a sale, which has its own ID. So an offer that can be bought once counts as bought, even when the sale has ended.
-    void CountSale(int by);
+    void CountSale(int count);
     // Generates one unit of the reward.
     virtual Rewards::Reward GenerateSingleReward() const;
     // Reports mistakes for ./play --check.

@@ -30,13 +30,13 @@ using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
 void OfferDecoratorPreset::Apply(const OfferVisualBundle& visual) const {
-    auto worn = std::ranges::find_if(visual.Decorators, [this](const OfferDecoratorConfig& config) {
+    auto decorator = std::ranges::find_if(visual.Decorators, [this](const OfferDecoratorConfig& config) {
         return config.Decorator == Decorator && Conditions::ConditionExtensions::TryEvaluate(config.Requirement);
     });
-    SetToggle(Toggle, worn != visual.Decorators.end());
-    if (worn == visual.Decorators.end()) return;
-    SetText(Text, visual.TextOf(worn->Text));
-    if (Look) Look->ApplyPresets(worn->Look.Get());
+    SetToggle(Toggle, decorator != visual.Decorators.end());
+    if (decorator == visual.Decorators.end()) return;
+    SetText(Text, visual.TextOf(decorator->Text));
+    if (Look) Look->ApplyPresets(decorator->Look.Get());
 }
 
 void OfferDisplay::OnCreate() {

@@ -40,9 +40,9 @@ bool OfferInstance::IsAvailable() const {
            claimer->CanBeFullyClaimed(_reward);
 }
 
-void OfferInstance::CountPurchase(int by) {
-    if (_reward) _reward->SetClaimed(by > 0);
-    if (IBaseOffer* definition = Definition()) definition->CountPurchase(by);
+void OfferInstance::CountPurchase(int count) {
+    if (_reward) _reward->SetClaimed(count > 0);
+    if (IBaseOffer* definition = Definition()) definition->CountPurchase(count);
 }
 
 void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {

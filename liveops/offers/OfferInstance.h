@@ -29,7 +29,7 @@ public:
     OfferVisualBundle VisualBundle() const override { return Definition() ? Definition()->VisualBundle() : OfferVisualBundle(); }
     Rewards::ClaimMetaData ClaimMetaData() const override { return Definition() ? Definition()->ClaimMetaData() : nullptr; }
     // Counts the purchase for the original offer, too.
-    void CountPurchase(int by) override;
+    void CountPurchase(int count) override;
 
 private:
     const PricingData& Fix(const PricingData& pricing, std::optional<PricingData>& fixed) const;

@@ -23,9 +23,9 @@ static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
 }
 
 // Guards each provider, so that a faulty one doesn't stop the others.
-static void ForEachProvider(std::string_view what, void (ABaseOfferDefinitionProvider::*call)()) {
+static void ForEachProvider(std::string_view action, void (ABaseOfferDefinitionProvider::*call)()) {
     for (const auto& provider : AllProviders()) {
-        if (provider) Engine::Guarded(fmt::format("{} {}", what, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
+        if (provider) Engine::Guarded(fmt::format("{} {}", action, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
     }
 }
 
@@ -85,8 +85,8 @@ void OfferManager::ResetOfferPurchased(std::string_view offerID) {
     provider->DispatchStateChanged();
 }
 
-void OfferManager::CountVideos(const std::string& offerID, int by) {
-    if (by != 0) _watchedVideos->Add(offerID, by);
+void OfferManager::CountVideos(const std::string& offerID, int count) {
+    if (count != 0) _watchedVideos->Add(offerID, count);
 }
 
 void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {

@@ -31,7 +31,7 @@ public:
     int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
 
     // Only the code that carries out purchases calls the following functions.
-    void CountVideos(const std::string& offerID, int by);
+    void CountVideos(const std::string& offerID, int count);
     BegunPurchasesVariable* BegunPurchases() const { return _begunPurchases.Get(); }
     void OnPurchaseEnded(const PurchaseContext& purchase);
 

@@ -40,13 +40,13 @@ IBaseOffer* OfferOf(const PurchaseContext& purchase) {
     return provider ? provider->TryGetOffer(purchase.OfferID) : nullptr;
 }
 
-void Mark(const PurchaseContext& purchase, int by) {
+void Mark(const PurchaseContext& purchase, int count) {
     if (auto* manager = AGame::Service<OfferManager>()) {
-        manager->PurchasedOffers().Add(purchase.OfferID, by);
-        manager->CountVideos(purchase.OfferID, -by * purchase.Pricing.VideoCount());
+        manager->PurchasedOffers().Add(purchase.OfferID, count);
+        manager->CountVideos(purchase.OfferID, -count * purchase.Pricing.VideoCount());
     }
-    if (IBaseOffer* offer = OfferOf(purchase); offer && offer->CountsPurchaseFrom(purchase.BegunAt.UTC())) offer->CountPurchase(by);
-    purchase.Pricing.PayVariable(by);
+    if (IBaseOffer* offer = OfferOf(purchase); offer && offer->CountsPurchaseFrom(purchase.BegunAt.UTC())) offer->CountPurchase(count);
+    purchase.Pricing.PayVariable(count);
 }
 
 // A hidden part of a purchase's reward. If another save of the player receives the reward (see Rewards::Grant), this part counts the purchase there,

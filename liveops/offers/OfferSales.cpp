@@ -20,7 +20,7 @@ bool ASaleVariant::IsStillForSale() const { return _provider->IsStillForSale(); 
 Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }
 OfferVisualBundle ASaleVariant::VisualBundle() const { return _provider->VisualBundle().OverriddenBy(_visual); }
 Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->ClaimMetaData(); }
-void ASaleVariant::CountPurchase(int by) { _provider->CountSale(by); }
+void ASaleVariant::CountPurchase(int count) { _provider->CountSale(count); }
 void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
 
 // Timed sales
@@ -93,8 +93,8 @@ void ASaleVariant::FindMistakes(const std::string& path, const Engine::AssetRevi
         review.Report("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", path + ".id");
     if (_pricing.IsEmpty()) review.Report("The price of the sale is missing. Set one, such as { \"type\": \"Free\" }.", path + ".pricing");
     else _pricing.FindMistakes(path + ".pricing", review);
-    if (const auto* usual = _pricing.FindUnreduced(_provider->Pricing()))
-        review.Report(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", usual->ExactValue()), path + ".pricing.prices");
+    if (const auto* fullPrice = _pricing.FindUnreduced(_provider->Pricing()))
+        review.Report(fmt::format("The sale isn't cheaper than the usual price, {}. Set less.", fullPrice->ExactValue()), path + ".pricing.prices");
     if (!_pricing.ProductID().empty() && _pricing.ProductID() == _provider->Pricing().ProductID())
         review.Report("The sale isn't cheaper than the usual price. Set another product.", path + ".pricing.product");
 }

@@ -29,7 +29,7 @@ public:
     Rewards::Reward GenerateReward() const override;
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;
-    void CountPurchase(int by) override;
+    void CountPurchase(int count) override;
 
     // The following functions are for the provider.
     bool IsComplete() const { return !VariantID().empty() && _pricing.IsComplete(); }

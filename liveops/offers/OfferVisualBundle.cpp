@@ -6,14 +6,14 @@
 namespace Orvo::UniversalOffers {
 
 OfferVisualBundle OfferVisualBundle::OverriddenBy(const OfferVisualBundle& other) const {
-    OfferVisualBundle both = *this;
-    if (!other.Name.IsEmpty()) both.Name = other.Name;
-    if (!other.Description.IsEmpty()) both.Description = other.Description;
-    if (other.Icon) both.Icon = other.Icon;
-    if (!other.UseParentDecorators) both.Decorators.clear();
-    both.Decorators.insert(both.Decorators.end(), other.Decorators.begin(), other.Decorators.end());
-    both.Parameters.insert(both.Parameters.end(), other.Parameters.begin(), other.Parameters.end());
-    return both;
+    OfferVisualBundle combined = *this;
+    if (!other.Name.IsEmpty()) combined.Name = other.Name;
+    if (!other.Description.IsEmpty()) combined.Description = other.Description;
+    if (other.Icon) combined.Icon = other.Icon;
+    if (!other.UseParentDecorators) combined.Decorators.clear();
+    combined.Decorators.insert(combined.Decorators.end(), other.Decorators.begin(), other.Decorators.end());
+    combined.Parameters.insert(combined.Parameters.end(), other.Parameters.begin(), other.Parameters.end());
+    return combined;
 }
 
 std::map<std::string, std::string> OfferVisualBundle::ParameterValues() const {

@@ -27,9 +27,9 @@ void PassingOffer::UpdatePrices() {
 bool PassingOffer::IsAvailable() const { return _provider->IsRequirementMet() && _provider->GetCurrentBaseOffer() == this && CanStart(); }
 std::string PassingOffer::DurationTimerID() const { return _provider->DurationTimerID(); }
 
-void PassingOffer::CountPurchase(int by) {
-    _provider->CountPurchase(*this, by);
-    if (auto* usual = Engine::As<OfferDefinitionProvider>(_offer.Get())) usual->CountSale(by);
+void PassingOffer::CountPurchase(int count) {
+    _provider->CountPurchase(*this, count);
+    if (auto* provider = Engine::As<OfferDefinitionProvider>(_offer.Get())) provider->CountSale(count);
 }
 
 // Choosing the next offer
@@ -81,8 +81,8 @@ void Provider::Advance() {
     TryStart();
 }
 
-void Provider::CountPurchase(const PassingOffer& offer, int by) {
-    if (by > 0) {
+void Provider::CountPurchase(const PassingOffer& offer, int count) {
+    if (count > 0) {
         _beforePurchase = Data();
         ++Data().Bought[offer.OfferID()];
         Data().ActiveOffer.clear();
@@ -90,7 +90,7 @@ void Provider::CountPurchase(const PassingOffer& offer, int by) {
         Data() = *std::exchange(_beforePurchase, std::nullopt);
     }
     SetDirty();
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
 }
 
 // Current offer and timers
@@ -102,9 +102,9 @@ PassingOffer* Provider::Current() const {
 
 IBaseOffer* Provider::GetCurrentBaseOffer() { return Current(); }
 
-bool Provider::SellsNow(const ABaseOfferDefinitionProvider* usual) const {
+bool Provider::SellsNow(const ABaseOfferDefinitionProvider* provider) const {
     PassingOffer* offer = Current();
-    return offer && offer->Resells(usual) && offer->IsAvailable();
+    return offer && offer->Resells(provider) && offer->IsAvailable();
 }
 
 std::vector<IBaseOffer*> Provider::GetAllOffers() {
@@ -139,7 +139,7 @@ void Provider::Disable() {
 
 void Provider::OnSaveReplaced() {
     Advance();
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }
 

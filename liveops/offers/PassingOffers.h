@@ -38,13 +38,13 @@ public:
     OfferVisualBundle VisualBundle() const override { return Usual() ? Usual()->VisualBundle() : OfferVisualBundle(); }
     Rewards::ClaimMetaData ClaimMetaData() const override { return Usual() ? Usual()->ClaimMetaData() : nullptr; }
     std::string DurationTimerID() const override;
-    void CountPurchase(int by) override;
+    void CountPurchase(int count) override;
 
     // The following functions are for the provider.
     void SetProvider(PassingOfferDefinitionProvider& provider);
     void UpdatePrices();
     TimeSpan Duration() const { return _duration; }
-    bool Resells(const ABaseOfferDefinitionProvider* usual) const { return _offer == usual; }
+    bool Resells(const ABaseOfferDefinitionProvider* provider) const { return _offer == provider; }
     bool CanStart() const { return Usual() && Usual()->IsAvailable(); }
 
 private:
@@ -71,7 +71,7 @@ public:
     void OnFrontierMoved() override;
 
     // Returns whether the usual offer is for sale at the lower price now.
-    bool SellsNow(const ABaseOfferDefinitionProvider* usual) const;
+    bool SellsNow(const ABaseOfferDefinitionProvider* provider) const;
     std::string DurationTimerID() const { return UniqueID() + "_Duration"; }
     // Returns the weights with which the next offer is drawn.
     std::vector<float> Weights() const;
@@ -82,7 +82,7 @@ private:
     void SetUpOffers();
     PassingOffersData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
-    void CountPurchase(const PassingOffer& offer, int by);
+    void CountPurchase(const PassingOffer& offer, int count);
     void Advance();
     void TryStart();
     std::optional<DateTime> NextMoment() const;

@@ -111,7 +111,7 @@ OfferUses PeriodicOfferVariant::VariantUses() const {
 bool PeriodicOfferVariant::CountsPurchaseFrom(const DateTime& begun) const {
     return !_provider->HasPeriods() || !_provider->Period().HasPassedSince(begun);
 }
-void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*this, by); }
+void PeriodicOfferVariant::CountPurchase(int count) { _provider->CountPurchase(*this, count); }
 
 // The provider
 
@@ -147,12 +147,12 @@ int Selector::PurchaseCount(const PeriodicOfferVariant& variant) const {
     return manager && !IsPeriodOver() ? manager->PeriodicOffers().Count(variant.OfferID()) : 0;
 }
 
-void Selector::CountPurchase(const PeriodicOfferVariant& variant, int by) {
+void Selector::CountPurchase(const PeriodicOfferVariant& variant, int count) {
     auto* manager = AGame::Service<OfferManager>();
     if (!manager) return;
     StartPeriodIfDue();
-    manager->PeriodicOffers().Add(variant.OfferID(), by, Period().CountCycle(LastPurchase()));
-    if (_timer) _timer->Align();
+    manager->PeriodicOffers().Add(variant.OfferID(), count, Period().CountCycle(LastPurchase()));
+    if (_timer) _timer->StartForNextMoment();
 }
 
 // Periods
@@ -212,7 +212,7 @@ void Selector::Disable() {
 
 void Selector::OnSaveReplaced() {
     StartPeriodIfDue();
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }
 
@@ -237,12 +237,12 @@ void PeriodicOfferVariant::FindMistakes(const std::string& path, const Engine::A
 }
 
 void Selector::FindMistakes(const Engine::AssetReview& review) const {
-    std::set<std::string> known;
+    std::set<std::string> offerIDs;
     int number = 0;
     for (const auto& variant : _variants) {
         const std::string path = fmt::format("variants[{}]", number++);
         variant->FindMistakes(path, review);
-        if (!known.insert(variant->OfferID()).second)
+        if (!offerIDs.insert(variant->OfferID()).second)
             review.Report("Another variant has this ID, too, so they share their purchases. Set another one.", path + ".id");
     }
 }

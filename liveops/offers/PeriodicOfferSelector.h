@@ -34,7 +34,7 @@ public:
     // Returns the uses of all variants, because the player sees them as one offer.
     OfferUses Uses() const override;
     bool CountsPurchaseFrom(const DateTime& begun) const override;
-    void CountPurchase(int by) override;
+    void CountPurchase(int count) override;
 
     // The following functions are for the provider.
     bool IsComplete() const { return !_variantID.empty() && (_pricing.IsComplete() || !_extraPrices.empty()); }
@@ -92,7 +92,7 @@ private:
     friend class PeriodicOfferVariant;
     void SetUpVariants();
     void SetUpRemoteVariants();
-    void CountPurchase(const PeriodicOfferVariant& variant, int by);
+    void CountPurchase(const PeriodicOfferVariant& variant, int count);
     bool IsEndless(const PeriodicOfferVariant& variant) const { return _useInfiniteOffers && _variants.back().get() == &variant; }
     bool HasPeriods() const { return TimeSpan(_duration) > TimeSpan::zero(); }
     Timer::Period Period() const;

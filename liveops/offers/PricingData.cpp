@@ -70,9 +70,9 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
 PricingData PricingData::Times(int units) const {
     std::vector<Currencies::CurrencyAmount> prices = Prices();
     for (auto& price : prices) price = price.Multiply(units);
-    PricingData all = WithPrices(std::move(prices));
-    all._variablePrice *= units;
-    return all;
+    PricingData multiplied = WithPrices(std::move(prices));
+    multiplied._variablePrice *= units;
+    return multiplied;
 }
 
 void PricingData::FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices) const {
@@ -100,11 +100,11 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
         review.Report("The price is missing. Set one, such as [{ \"currency\": \"data/currencies/gems\", \"amount\": 40 }].", path + ".prices");
 }
 
-const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& usual) const {
+const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& fullPricing) const {
     for (const Currencies::CurrencyAmount& price : _prices) {
         auto isUnreduced = [&](const auto& full) { return full.Definition() == price.Definition() && full.ExactValue() <= price.ExactValue(); };
-        auto found = std::ranges::find_if(usual._prices, isUnreduced);
-        if (found != usual._prices.end()) return &*found;
+        auto found = std::ranges::find_if(fullPricing._prices, isUnreduced);
+        if (found != fullPricing._prices.end()) return &*found;
     }
     return nullptr;
 }

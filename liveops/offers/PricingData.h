@@ -39,7 +39,7 @@ public:
     // other prices, so this one may be empty.
     void FindMistakes(const std::string& path, const Engine::AssetReview& review, bool hasExtraPrices = false) const;
     // Returns an amount of the usual pricing that this pricing of a sale doesn't reduce, or null. Ignores prices that are defined in nights.
-    const Currencies::CurrencyAmount* FindUnreduced(const PricingData& usual) const;
+    const Currencies::CurrencyAmount* FindUnreduced(const PricingData& fullPricing) const;
 
 private:
     void RefuseMiswritten();

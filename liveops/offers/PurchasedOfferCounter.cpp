@@ -17,11 +17,11 @@ int PurchasedOfferCounterVariable::Count(std::string_view offerID) {
     return counter ? counter->PurchaseCount : 0;
 }
 
-void PurchasedOfferCounterVariable::Add(const std::string& offerID, int by, const DateTime& at) {
+void PurchasedOfferCounterVariable::Add(const std::string& offerID, int count, const DateTime& at) {
     PurchasedOfferCounter* counter = Find(offerID);
     if (!counter) counter = &GetValue()->List.emplace_back(PurchasedOfferCounter{.OfferID = offerID});
-    counter->PurchaseCount = std::max(counter->PurchaseCount + by, 0);
-    if (by > 0) counter->TimeBefore = std::exchange(counter->LastPurchaseTimeStamp, at);
+    counter->PurchaseCount = std::max(counter->PurchaseCount + count, 0);
+    if (count > 0) counter->TimeBefore = std::exchange(counter->LastPurchaseTimeStamp, at);
     else counter->LastPurchaseTimeStamp = counter->TimeBefore;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }

@@ -19,7 +19,7 @@ class PurchasedOfferCounterVariable : public Saving::NotifiesWhenReplaced<Saving
 public:
     int Count(std::string_view offerID);
     // `at` is the time to store, in UTC.
-    void Add(const std::string& offerID, int by, const DateTime& at = DateTime::UtcNow());
+    void Add(const std::string& offerID, int count, const DateTime& at = DateTime::UtcNow());
     void Reset(std::string_view offerID);
     // Returns the time of the offer's last event, or nullopt if there was none. A reset of the count keeps the time.
     std::optional<DateTime> LastTime(std::string_view offerID);

@@ -14,10 +14,10 @@ const PricingData& AResoldOffer::Pricing() const {
     return Original() ? Original()->Pricing() : notForSale;
 }
 
-void AResoldOffer::CountPurchase(int by) {
-    if (by > 0) _sold = Original();
-    if (_sold) _sold->CountPurchase(by);
-    Remember(by);
+void AResoldOffer::CountPurchase(int count) {
+    if (count > 0) _sold = Original();
+    if (_sold) _sold->CountPurchase(count);
+    Remember(count);
 }
 
 void ResoldOfferController::SetOffer(AResoldOffer* offer) {

@@ -24,11 +24,11 @@ public:
     Rewards::ClaimMetaData ClaimMetaData() const override { return Original() ? Original()->ClaimMetaData() : nullptr; }
     std::string DurationTimerID() const override { return Original() ? Original()->DurationTimerID() : ""; }
     OfferUses Uses() const override { return Original() ? Original()->Uses() : OfferUses(); }
-    void CountPurchase(int by) override;
+    void CountPurchase(int count) override;
 
 protected:
     virtual bool IsOpen() const = 0;
-    virtual void Remember(int by) {}
+    virtual void Remember(int count) {}
 
 private:
     IBaseOffer* Original() const { return _provider ? _provider->GetCurrentBaseOffer() : nullptr; }

@@ -75,11 +75,11 @@ void PatrolEarningsController::Refresh() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     Orvo::View::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
     if (!patrol) return;
-    int done = patrol->GeneratedIntervals(), total = patrol->TotalIntervals();
-    Orvo::View::SetText(_intervalsText, fmt::format("{}/{}", done, total));
-    if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
-    if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
-    if (_nextInterval && done >= total) _nextInterval->ShowText("");
+    int intervals = patrol->GeneratedIntervals(), total = patrol->TotalIntervals();
+    Orvo::View::SetText(_intervalsText, fmt::format("{}/{}", intervals, total));
+    if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(intervals), static_cast<float>(total)));
+    if (_nextInterval) _nextInterval->SetTimerID(intervals < total ? patrol->FreeClaimTimerID() : "");
+    if (_nextInterval && intervals >= total) _nextInterval->ShowText("");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();
     auto show = [](const auto& display, const Orvo::Rewards::Reward& reward) {
@@ -87,10 +87,10 @@ void PatrolEarningsController::Refresh() {
         display->CleanDisplay();
         display->SetRewardInstance(reward);
     };
-    int shownIntervals = std::max(done, 1);
+    int shownIntervals = std::max(intervals, 1);
     Orvo::Rewards::Reward reward = patrol->GetFreeReward(shownIntervals);
     show(_rewardDisplay, reward);
-    Orvo::View::SetToggle(_intervalToggle, done > 1);
+    Orvo::View::SetToggle(_intervalToggle, intervals > 1);
     show(_intervalRewardDisplay, CurrenciesPerInterval(reward, shownIntervals));
     if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }

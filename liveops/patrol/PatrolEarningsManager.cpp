@@ -73,9 +73,9 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
                 vip->GetQuickPatrolRewardMultiplier();
     if (!_config->BoughtReward) return GenerateReward(scale * static_cast<float>(patrols), patrols);
     // The amounts of this reward may be fixed, so each patrol brings it once.
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    for (int patrol = 1; patrol <= patrols; ++patrol) all->AddReward(GenerateReward(scale, patrol));
-    return Orvo::Rewards::StackRewards(all);
+    auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (int patrol = 1; patrol <= patrols; ++patrol) rewards->AddReward(GenerateReward(scale, patrol));
+    return Orvo::Rewards::StackRewards(rewards);
 }
 
 // If the player can't pay any available VIP offer, returns the first one.

@@ -14,7 +14,7 @@ public:
 };
 
 template <class T>
-static Engine::Task<T> Ask(std::string function, Engine::Json arguments) {
+static Engine::Task<T> CallServer(std::string function, Engine::Json arguments) {
     auto* cloudCode = Orvo::Core::AGame::Service<Orvo::EngineGameServices::CloudCodeManager>();
     if (!cloudCode) throw std::runtime_error("There is no backend");
     auto answer = co_await cloudCode->CallModuleEndpoint<T>("PromoCodes", std::move(function), std::move(arguments));
@@ -23,10 +23,10 @@ static Engine::Task<T> Ask(std::string function, Engine::Json arguments) {
 }
 
 Engine::Task<IPromoCodeServer::ValidateAnswer> BackendPromoCodes::ValidatePromoCode(std::string promoCode) {
-    return Ask<ValidateAnswer>("ValidatePromoCode", {{"promoCode", std::move(promoCode)}});
+    return CallServer<ValidateAnswer>("ValidatePromoCode", {{"promoCode", std::move(promoCode)}});
 }
 Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request, std::string brings) {
-    return Ask<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}, {"brings", std::move(brings)}});
+    return CallServer<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}, {"brings", std::move(brings)}});
 }
 
 void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnswer>& type) {

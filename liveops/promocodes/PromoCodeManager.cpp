@@ -36,14 +36,15 @@ std::optional<PromotionCodeDefinition> PromoCodeManager::DeserializeResponse(std
 }
 
 // Reports classes and IDs in the rewards of a code that don't exist.
-static void FindUnknownNames(const Engine::Json& rewards, const std::vector<std::string>& known, const std::string& place,
+static void FindUnknownNames(const Engine::Json& rewards, const std::vector<std::string>& validNames, const std::string& place,
                              Engine::AssetReview& review) {
     for (const auto& [name, value] : rewards.items()) {
-        if (value.is_structured()) FindUnknownNames(value, known, place, review);
+        if (value.is_structured()) FindUnknownNames(value, validNames, place, review);
         if (!value.is_string()) continue;
         const auto text = value.get<std::string>();
-        if (name == "$type" ? Engine::Type::Find(text) != nullptr : std::ranges::find(known, text) != known.end()) continue;
-        review.Report(fmt::format("Players can't redeem this code, because '{}' doesn't exist.{}", text, Engine::DidYouMean(text, known)), place);
+        if (name == "$type" ? Engine::Type::Find(text) != nullptr : std::ranges::find(validNames, text) != validNames.end()) continue;
+        review.Report(fmt::format("Players can't redeem this code, because '{}' doesn't exist.{}", text, Engine::DidYouMean(text, validNames)),
+                      place);
     }
 }
 
@@ -83,7 +84,7 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
 static std::string GrantOf(const std::string& code) { return "code:" + code; }
 
 // Fetches the reward if the player has redeemed the code on another device and this save doesn't contain it yet.
-static Task<bool> TakeFromOtherDevice(std::string code) {
+static Task<bool> FetchGrantOfOtherDevice(std::string code) {
     Engine::Ref<IGrantLedger> ledger = AGame::Service<IGrantLedger>();
     if (!ledger || ledger->Has(GrantOf(code))) co_return false;
     co_await ledger->Synchronize();
@@ -96,7 +97,7 @@ Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) 
     if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
     if (_data->GetValue()->Find(code)) {
         response.Code = ResponseCode::NO_ANSWER;
-    } else if (response.Code == ResponseCode::ALREADY_CLAIMED && co_await TakeFromOtherDevice(code)) {
+    } else if (response.Code == ResponseCode::ALREADY_CLAIMED && co_await FetchGrantOfOtherDevice(code)) {
         response.Code = ResponseCode::SUCCESS;
     } else if (response.Config) {
         response.Code = ResponseCode::INVALID_CODE;
@@ -134,7 +135,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     // can still be claimed below, because the server has assigned the code to this player.
     _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
-    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await TakeFromOtherDevice(code);
+    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await FetchGrantOfOtherDevice(code);
     Orvo::Rewards::Grant redeemed(GrantOf(code));
     if (!redeemed.IsNew()) co_return true;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();

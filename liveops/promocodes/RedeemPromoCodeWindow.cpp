@@ -14,13 +14,13 @@ namespace Entities::PromoCodes {
 using Orvo::Core::AGame;
 
 // Converts the input to the format of printed codes: upper case, without spaces.
-static std::string AsCode(std::string_view text) {
-    icu::UnicodeString letters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), kept;
+static std::string FormatAsCode(std::string_view text) {
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), withoutSpaces;
     for (int at = 0; at < letters.length(); at = letters.moveIndex32(at, 1)) {
-        if (!u_isUWhiteSpace(letters.char32At(at))) kept.append(letters.char32At(at));
+        if (!u_isUWhiteSpace(letters.char32At(at))) withoutSpaces.append(letters.char32At(at));
     }
     std::string code;
-    return kept.toUpper(icu::Locale::getRoot()).toUTF8String(code);
+    return withoutSpaces.toUpper(icu::Locale::getRoot()).toUTF8String(code);
 }
 
 static RedeemPromoCodeWindowController::WindowState StateAfter(int code) {
@@ -52,7 +52,7 @@ void RedeemPromoCodeWindowController::OnWindowOpened() {
 }
 
 void RedeemPromoCodeWindowController::OnInputChanged(const std::string& text) {
-    _promoCodeInputField->SetTextWithoutNotify(AsCode(text));
+    _promoCodeInputField->SetTextWithoutNotify(FormatAsCode(text));
     _windowStateBehavior->ApplyState(WindowState::Default);
     SetLoading(_isLoading);
 }

@@ -41,13 +41,13 @@ void ACountingQuest::AddInAnyCase(int amount) {
     if (typeid(nextCounter) == typeid(counter)) next->Add(static_cast<int>(total - _count));
 }
 
-void ACountingQuest::AddOnce(int thing) {
-    if (CanProgress()) AddEarlier(thing);
+void ACountingQuest::AddOnce(int id) {
+    if (CanProgress()) AddEarlier(id);
 }
 
-void ACountingQuest::AddEarlier(int thing) {
-    if (IsCompleted() || !Category() || std::ranges::count(_thingsCounted, thing)) return;
-    _thingsCounted.push_back(thing);
+void ACountingQuest::AddEarlier(int id) {
+    if (IsCompleted() || !Category() || std::ranges::count(_thingsCounted, id)) return;
+    _thingsCounted.push_back(id);
     AddInAnyCase(1);
 }
 
@@ -68,9 +68,9 @@ int ACountingQuest::TakeClaims(const QuestCategoryInstance& ownCategory) {
     std::int64_t claims = 0;
     for (const auto& category : CountsClaimsIn()) {
         if (!category) continue;
-        std::int64_t now = ClaimsOf(ownCategory.DataOf(*category));
-        auto [seen, isFirst] = _claimsSeen.try_emplace(category->SaveID(), now);
-        claims += std::max<std::int64_t>(now - std::exchange(seen->second, now), 0);
+        std::int64_t claimCount = ClaimsOf(ownCategory.DataOf(*category));
+        auto [lastCount, isFirst] = _claimsSeen.try_emplace(category->SaveID(), claimCount);
+        claims += std::max<std::int64_t>(claimCount - std::exchange(lastCount->second, claimCount), 0);
     }
     return static_cast<int>(std::min<std::int64_t>(claims, std::numeric_limits<int>::max()));
 }

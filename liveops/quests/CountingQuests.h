@@ -57,11 +57,11 @@ public:
 
     // The following functions are for the counter. Add and AddOnce ignore what happens while the quest can't progress.
     void Add(int amount);
-    // Adds 1, unless the same thing was counted before. thing identifies what is counted, such as the number of a stage. Counted things are saved.
-    void AddOnce(int thing);
+    // Adds 1, unless the same thing was counted before. id identifies what is counted, such as the number of a stage. Counted IDs are saved.
+    void AddOnce(int id);
     // Adds 1, unless the same thing was counted before. Also counts if the quest can't progress, because the player did the thing before getting the
     // quest.
-    void AddEarlier(int thing);
+    void AddEarlier(int id);
     void RaiseTo(int count) { AddInAnyCase(count - _count); }
     // Adds 1 to the count if nothing was counted yet in this period, such as a day. The count rises even while the quest's conditions for progress
     // aren't met.

@@ -16,19 +16,19 @@ void QuestCategoryData::Insert(std::size_t index, const Quest& quest) {
 }
 
 void QuestCategoryData::Remove(const Quest& quest) {
-    Quest kept = quest;
-    std::erase(CurrentQuests, kept);
-    UnregisterNode(kept.get());
-    kept->Leave();
+    Quest removed = quest;
+    std::erase(CurrentQuests, removed);
+    UnregisterNode(removed.get());
+    removed->Leave();
 }
 
 void QuestCategoryData::MoveToArchive(const Quest& quest, int archiveSize) {
     if (!Has(quest)) return;
-    Quest kept = quest;
-    Remove(kept);
+    Quest archived = quest;
+    Remove(archived);
     auto& archive = ChangeHistory().Archive;
     ++_history.ArchivedCount;
-    archive.push_back(kept->Definition());
+    archive.push_back(archived->Definition());
     if (std::ssize(archive) > archiveSize) archive.erase(archive.begin(), archive.end() - archiveSize);
 }
 

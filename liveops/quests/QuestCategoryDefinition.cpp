@@ -12,8 +12,8 @@ AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategory
 AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;
 
 const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const {
-    static const AllQuestGenerateStrategy all;
-    return _generateStrategy ? *_generateStrategy : static_cast<const AQuestGenerateStrategy&>(all);
+    static const AllQuestGenerateStrategy defaultStrategy;
+    return _generateStrategy ? *_generateStrategy : static_cast<const AQuestGenerateStrategy&>(defaultStrategy);
 }
 
 const AQuestGenerateStrategy* AQuestCategoryDefinition::SwapStrategy() const {

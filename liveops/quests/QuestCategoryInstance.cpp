@@ -26,10 +26,10 @@ const QuestCategoryData& QuestCategoryInstance::DataOf(const AQuestCategoryDefin
 }
 
 Quests QuestCategoryInstance::ShownQuests() const {
-    Quests shown = _definition.GenerateStrategy().OneOfEachChain(CurrentQuests());
-    std::erase_if(shown, [](const Quest& quest) { return !quest->IsVisible(); });
-    std::ranges::stable_sort(shown, {}, [](const Quest& quest) { return quest->IsClaimable() ? 0 : quest->IsClaimed() ? 2 : 1; });
-    return shown;
+    Quests visibleQuests = _definition.GenerateStrategy().OneOfEachChain(CurrentQuests());
+    std::erase_if(visibleQuests, [](const Quest& quest) { return !quest->IsVisible(); });
+    std::ranges::stable_sort(visibleQuests, {}, [](const Quest& quest) { return quest->IsClaimable() ? 0 : quest->IsClaimed() ? 2 : 1; });
+    return visibleQuests;
 }
 
 std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestInstance& quest) const {
@@ -64,9 +64,9 @@ void QuestCategoryInstance::ListenToRequirements() {
 }
 
 static Rewards::Reward Sum(const std::vector<EventQuestRewardClaimed>& claims) {
-    auto all = std::make_shared<Rewards::MultiRewardInstance>();
-    for (const auto& claim : claims) all->AddReward(claim.Reward);
-    return all;
+    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& claim : claims) rewards->AddReward(claim.Reward);
+    return rewards;
 }
 
 Rewards::Reward QuestCategoryInstance::Forget(QuestManager& manager) {
@@ -113,14 +113,14 @@ void QuestCategoryInstance::Initialize() {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
     }
-    Claims lost = ArchiveRemovedQuests();
+    Claims unclaimed = ArchiveRemovedQuests();
     if (_definition.SwapStrategy()) {
         auto nextSwap = [this] { return _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
         _swapTimer =
             std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::DispatchStateUpdated));
     }
     OnInitializing();
-    SendByLetter(std::move(lost));
+    SendByLetter(std::move(unclaimed));
     OnQuestsChanged();
 }
 
@@ -262,8 +262,8 @@ bool QuestCategoryInstance::CanSwapQuest() const {
 void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     auto found = std::ranges::find(CurrentQuests(), quest);
     if (!CanSwapQuest() || found == CurrentQuests().end() || quest->IsCompleted() || quest->IsClaimable()) return;
-    auto others = _definition.SwapStrategy()->Choose(*this, 1);
-    Quest old = quest, next = others.empty() ? nullptr : others.front()->CreateInstance();
+    auto replacements = _definition.SwapStrategy()->Choose(*this, 1);
+    Quest old = quest, next = replacements.empty() ? nullptr : replacements.front()->CreateInstance();
     if (!next) return;
     std::size_t index = found - CurrentQuests().begin();
     if (_definition.KeepsSwappedQuests()) _data->MoveToArchive(old, _definition.ArchiveSize());
@@ -271,7 +271,7 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     _data->Insert(index, next);
     _data->LastSwap = Period::Day().CountCycle(_data->LastSwap);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    _swapTimer->Align();
+    _swapTimer->StartForNextMoment();
     Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, &_definition});
     OnQuestsChanged();
 }
@@ -292,7 +292,7 @@ void PermanentQuestCategory::AddUnlockedQuests() {
 
 void TimedQuestCategory::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     QuestCategoryInstance::ResetQuests(clearing);
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
 }
 
 void TimedQuestCategory::OnInitializing() {
@@ -304,14 +304,14 @@ void TimedQuestCategory::OnInitializing() {
 
 void TimedQuestCategory::OnNextResetChanged() {
     ResetIfDue();
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
 }
 
 // Starts the next period with the same quests.
 void TimedQuestCategory::KeepQuests() {
     Data().LastReset = _definition.CountReset(Data().LastReset);
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    if (_timer) _timer->Align();
+    if (_timer) _timer->StartForNextMoment();
 }
 
 std::optional<DateTime> TimedQuestCategory::NextReset() const {

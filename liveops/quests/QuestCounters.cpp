@@ -31,7 +31,7 @@ using WorldProgress::WorldManager;
 
 bool EnemiesDefeated::Counts(const Level::EnemyDefinition& enemy) const {
     if (!_classes && !_enemies) return true;
-    auto isHe = [&](const auto& wanted) { return wanted.Get() == &enemy; };
+    auto isHe = [&](const auto& candidate) { return candidate.Get() == &enemy; };
     return (_classes && std::ranges::count(*_classes, enemy.EnemyClass())) || (_enemies && std::ranges::any_of(*_enemies, isHe));
 }
 

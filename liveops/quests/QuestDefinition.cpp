@@ -13,9 +13,9 @@ static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loade
     if (counter) counter->PopulateDependencies(dependencies);
 }
 
-void AQuestDefinition::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) const {
+void AQuestDefinition::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& subscriptions) const {
     for (const auto& requirement : {_visibility, _progression}) {
-        if (requirement) requirement->AddFollower(follower, until);
+        if (requirement) requirement->AddFollower(follower, subscriptions);
     }
 }
 

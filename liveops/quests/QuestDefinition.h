@@ -44,7 +44,7 @@ public:
     // Returns true if a player who has the quest can progress now.
     bool CanProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progression); }
     // Calls follower when the result of IsVisible or CanProgress may have changed, until the subscriptions end.
-    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& until) const;
+    void AddFollower(const Engine::Action<>& follower, Core::Subscriptions& subscriptions) const;
 
     bool HasValidNavigation() const;
     // Opens the place where the player can do the quest.

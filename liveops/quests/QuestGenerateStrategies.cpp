@@ -101,16 +101,16 @@ AQuestDefinition* MultiTrackQuestGenerateStrategy::NextInChain(const AQuestDefin
 
 // Returns the first unclaimed quest of each chain, or the last one if all are claimed.
 Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) const {
-    Quests shown;
+    Quests currentQuests;
     for (const Track& track : _tracks) {
         const Quest* current = nullptr;
         for (const auto& definition : track) {
             const Quest* quest = Find(quests, definition);
             if (quest && (!current || (*current)->IsClaimed())) current = quest;
         }
-        if (current) shown.push_back(*current);
+        if (current) currentQuests.push_back(*current);
     }
-    return shown;
+    return currentQuests;
 }
 
 // The names for saves are used by remote data.

@@ -109,8 +109,8 @@ void QuestDisplay::ShowChain() {
     _chain.UpdateActiveStates(place ? place->Length : 0);
     for (int i = 0; place && i < place->Length; ++i) {
         using enum ProgressDotState;
-        auto here = _quest->IsClaimable() ? Claimable : _quest->IsClaimed() ? Completed : InProgress;
-        _chain[i].ApplyState(i < place->Index ? Completed : i > place->Index ? Locked : here);
+        auto currentState = _quest->IsClaimable() ? Claimable : _quest->IsClaimed() ? Completed : InProgress;
+        _chain[i].ApplyState(i < place->Index ? Completed : i > place->Index ? Locked : currentState);
     }
 }
 

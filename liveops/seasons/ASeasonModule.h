@@ -135,7 +135,7 @@ protected:
 private:
     bool IsActiveInAnotherRun() const;
     void RefreshState();
-    void AwaitNextTurn(const DateTime& now, const DateTime& turn);
+    void AwaitNextTurn(const DateTime& now, const DateTime& boundary);
     void OnNextTurn(Timer::TimerState state);
 
     AnchoredTimeSpan _start;  // the beginning of the module's time, relative to the season

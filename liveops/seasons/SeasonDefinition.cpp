@@ -24,9 +24,9 @@ SeasonInstance* SeasonRuns::Find(const SeasonIdentifier& id) const {
 }
 
 SeasonInstance& SeasonRuns::RefreshOrAdd(const SeasonPrototype& prototype, SeasonDefinition* definition) {
-    if (auto* known = Find(*prototype.ID)) {
-        known->TryRefreshFromPrototype(prototype);
-        return *known;
+    if (auto* existing = Find(*prototype.ID)) {
+        existing->TryRefreshFromPrototype(prototype);
+        return *existing;
     }
     auto run = std::make_shared<SeasonInstance>(prototype, definition);
     Add(run);

@@ -133,11 +133,11 @@ void SeasonInstance::OnTimerState(Timer::TimerState state) {
 
 void SeasonInstance::RefreshCurrentState() {
     DateTime now = TimerUtils::UtcNow();
-    auto [state, rest] = StateAt(now);
+    auto [state, remaining] = StateAt(now);
     SetState(state);
     if (!_timer || state == SeasonState::Ended) return;
-    if (state == SeasonState::Upcoming) _announcement->StartTimer(rest);
-    _timer->StartTimer(state == SeasonState::Upcoming ? StartDate() - now : rest);
+    if (state == SeasonState::Upcoming) _announcement->StartTimer(remaining);
+    _timer->StartTimer(state == SeasonState::Upcoming ? StartDate() - now : remaining);
 }
 
 bool SeasonInstance::IsTimeUp() const { return StateAt(TimerUtils::UtcNow()).first > _state; }

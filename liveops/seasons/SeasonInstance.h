@@ -78,7 +78,7 @@ public:
     // Returns the saved data of a module. moduleID is its save ID. Data of another type are replaced.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
-        if (auto* known = TryGetModuleData<T>(moduleID)) return *known;
+        if (auto* existing = TryGetModuleData<T>(moduleID)) return *existing;
         auto created = std::make_shared<T>();
         SetModuleData(moduleID, created);
         return *created;
@@ -153,11 +153,11 @@ public:
     const Runs& Seasons() const { return _seasons; }
     template <class Predicate>
     void RemoveSeasons(Predicate&& predicate) {
-        Runs kept;
+        Runs remaining;
         for (const auto& season : _seasons) {
-            if (season && !predicate(*season)) kept.push_back(season);
+            if (season && !predicate(*season)) remaining.push_back(season);
         }
-        if (kept.size() != _seasons.size()) RefreshSeasons(std::move(kept));
+        if (remaining.size() != _seasons.size()) RefreshSeasons(std::move(remaining));
     }
     void RefreshSeasons(Runs seasons);
 

@@ -44,9 +44,9 @@ std::map<DateTime, DateTime> RunsOf(const SeasonDefinition& season, const AssetR
     return runs;
 }
 
-bool Overlap(const std::map<DateTime, DateTime>& runs, const std::map<DateTime, DateTime>& others) {
+bool Overlap(const std::map<DateTime, DateTime>& runs, const std::map<DateTime, DateTime>& otherRuns) {
     return std::ranges::any_of(runs, [&](const auto& run) {
-        return std::ranges::any_of(others, [&](const auto& second) { return run.first < second.second && second.first < run.second; });
+        return std::ranges::any_of(otherRuns, [&](const auto& second) { return run.first < second.second && second.first < run.second; });
     });
 }
 
@@ -97,9 +97,9 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& l
 }
 
 void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, const std::string& location, AssetReview& review) {
-    double usual = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
-    if (usual > 0 && wheel.MultiDrawCostAmount().ExactValue() > usual)
-        review.Report(fmt::format("Single draws cost {} together. Set less.", usual), location + ".multi.cost.amount");
+    double singleDrawsCost = wheel.SingleDrawCostAmount().ExactValue() * wheel.MultiDrawAmount();
+    if (singleDrawsCost > 0 && wheel.MultiDrawCostAmount().ExactValue() > singleDrawsCost)
+        review.Report(fmt::format("Single draws cost {} together. Set less.", singleDrawsCost), location + ".multi.cost.amount");
     int rewards = wheel.RewardsDefinition() ? static_cast<int>(wheel.RewardsDefinition()->Records().size()) : 0;
     if (wheel.JackpotIndex() >= rewards)
         review.Report(fmt::format("There is no such reward. The last of {} is {}.", rewards, rewards - 1), location + ".jackpot");
@@ -107,7 +107,7 @@ void FindMistakesInWheel(const Entities::Seasonality::LuckyDrawModule& wheel, co
 
 void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) {
     if (season.GetModuleTemplates<TitleSeasonModule>().empty()) review.Report("The season has no name. Add a TitleSeasonModule.", "modules");
-    std::set<SeasonModuleID*> known;
+    std::set<SeasonModuleID*> moduleIDs;
     int number = 0;
     for (const auto& module : season.ModulesTemplates()) {
         const std::string location = fmt::format("modules[{}]", number++);
@@ -119,7 +119,7 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
         if (!unique->ID()) review.Report("The module has no ID, so it can't save anything. Create one in data/seasons/modules.", location + ".id");
-        else if (!known.insert(unique->ID()).second)
+        else if (!moduleIDs.insert(unique->ID()).second)
             review.Report("Another module has the same ID, so both would share their saved data. Set another one.", location + ".id");
     }
 }

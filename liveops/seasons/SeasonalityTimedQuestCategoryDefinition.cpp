@@ -25,8 +25,8 @@ std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(
     if (!seasons) return next;
     for (const auto& run : seasons->Seasons()) {
         if (!run || run->Definition() != _season.Get()) continue;
-        for (const DateTime& turn : {run->StartDate(), run->EndDate()}) {
-            if (turn > last && (!next || turn < *next)) next = turn;
+        for (const DateTime& boundary : {run->StartDate(), run->EndDate()}) {
+            if (boundary > last && (!next || boundary < *next)) next = boundary;
         }
     }
     return next;

@@ -35,10 +35,10 @@ const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopConfig::Track::T
 
 // Creates a deal with a random reward of the provider. If the player has no use for the reward, generates another one, up to 20 times.
 static std::shared_ptr<OfferInstance> MakeDeal(ABaseOfferDefinitionProvider& provider) {
-    constexpr int most = 20;
+    constexpr int maxDraws = 20;
     for (int draw = 1;; ++draw) {
         auto deal = std::make_shared<OfferInstance>(provider, *provider.GetCurrentBaseOffer());
-        if (deal->IsAvailable() || draw == most) return deal;
+        if (deal->IsAvailable() || draw == maxDraws) return deal;
     }
 }
 
@@ -172,7 +172,7 @@ void DailyShopManager::TakeSavedOffers() {
 
 void DailyShopManager::OnSaveReplaced() {
     TakeSavedOffers();
-    _timer->Align();
+    _timer->StartForNextMoment();
     OffersRefreshed.Dispatch();
 }
 

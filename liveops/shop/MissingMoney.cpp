@@ -24,15 +24,15 @@ static int AmountIn(const IBaseOffer& offer, const Orvo::Currencies::ABaseCurren
 
 ABaseOfferDefinitionProvider* FindOfferFor(const CurrencyAmount& missing, const MerchantsOffers& offers) {
     ABaseOfferDefinitionProvider* best = nullptr;
-    std::pair<int, double> most;
+    std::pair<int, double> highestValue;
     for (const auto& provider : offers) {
         const IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
         int amount = offer && offer->IsAvailable() && !offer->Prices().empty() ? AmountIn(*offer, missing.Definition()) : 0;
         if (amount < 1) continue;
         std::pair value(std::min(amount, missing.Value()), -offer->Prices().front().ExactValue());
-        if (best && value <= most) continue;
+        if (best && value <= highestValue) continue;
         best = provider.Get();
-        most = value;
+        highestValue = value;
     }
     return best;
 }

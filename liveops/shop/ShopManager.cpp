@@ -95,7 +95,7 @@ bool ShopManager::OpenShopScreen() {
     return screens && _screen && IsUnlocked() && screens->ChangeScreen(*_screen);
 }
 
-static void Say(std::string text, Engine::Sprite* icon, const Engine::StageObject* beside) {
+static void ShowMessage(std::string text, Engine::Sprite* icon, const Engine::StageObject* beside) {
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) return;
     Global::Message message{.Title = std::move(text), .Color = messages->ColorNegative(), .Icon = icon};
@@ -108,8 +108,10 @@ void ShopManager::ShowSources(Currency& currency) const {
     if (!hasSources || !_sourcesWindow || !_sourcesWindow->OpenWindow(&currency)) ShowNotEnough(currency, Engine::EventSystem::Selected());
 }
 
-void ShopManager::ShowNotEnough(const Currency& currency, const Engine::StageObject* beside) const { Say(_notEnough, currency.Icon(), beside); }
-void ShopManager::ShowNotSold() { Say(_notSold, nullptr, nullptr); }
+void ShopManager::ShowNotEnough(const Currency& currency, const Engine::StageObject* beside) const {
+    ShowMessage(_notEnough, currency.Icon(), beside);
+}
+void ShopManager::ShowNotSold() { ShowMessage(_notSold, nullptr, nullptr); }
 
 void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }
 

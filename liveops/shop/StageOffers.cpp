@@ -22,8 +22,8 @@ void RotatingStageOfferConfig::AddOffers(int minStageIndex, int maxStageIndex, S
     if (RotatingOffers.empty()) return;
     int last = ToStageNumber > 0 ? std::min(ToStageNumber - 1, maxStageIndex) : maxStageIndex;
     std::int64_t stage = FromStageNumber - 1;
-    for (std::size_t turn = 0; stage <= last; ++turn, stage += EveryXStages) {
-        const auto& offer = RotatingOffers[turn % RotatingOffers.size()];
+    for (std::size_t index = 0; stage <= last; ++index, stage += EveryXStages) {
+        const auto& offer = RotatingOffers[index % RotatingOffers.size()];
         if (stage >= minStageIndex && offer) offers.push_back({static_cast<int>(stage) + 1, offer});
     }
 }
@@ -39,8 +39,8 @@ StageOfferEntries StageOffersConfig::GetOffersUpToStage(int minStageIndex, int m
 
 bool StageOffer::IsUnlocked() const { return _manager && _stageIndex <= _manager->HighestUnlockedStage(); }
 bool StageOffer::IsOpen() const { return IsUnlocked() && !_manager->IsOfferPurchased(_stageIndex); }
-void StageOffer::Remember(int by) {
-    if (_manager) _manager->SetOfferPurchased(_stageIndex, by > 0);
+void StageOffer::Remember(int count) {
+    if (_manager) _manager->SetOfferPurchased(_stageIndex, count > 0);
 }
 
 // StageOffersManager

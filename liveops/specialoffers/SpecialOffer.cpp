@@ -17,12 +17,12 @@ const std::string& SpecialOfferDefinition::OfferId() const {
     return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : none;
 }
 
-void SpecialOfferDefinition::AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& until) const {
+void SpecialOfferDefinition::AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& subscriptions) const {
     for (const auto& requirement : {_availabilityRequirement, _fallbackAvailabilityRequirement}) {
-        if (requirement) requirement->AddFollower(follower, until);
+        if (requirement) requirement->AddFollower(follower, subscriptions);
     }
     for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {
-        if (offer) until.Listen(offer->OnStateChangedSignal, follower);
+        if (offer) subscriptions.Listen(offer->OnStateChangedSignal, follower);
     }
 }
 

@@ -42,7 +42,7 @@ public:
     TimeSpan OfferCooldown() const { return _offerCooldown; }
 
     // Calls follower when the offer may have to appear or disappear, until the subscriptions end.
-    void AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& until) const;
+    void AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& subscriptions) const;
 
 private:
     SpecialOfferFace _main;                                                             // the main offer

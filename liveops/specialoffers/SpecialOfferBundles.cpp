@@ -187,7 +187,7 @@ bool SimpleSpecialOffersBundleDefinition::IsOpen(bool firstTime) const {
 void SimpleSpecialOffersBundleDefinition::SpawnOffers() {
     SpawnOffers(true);
     SpawnOffers(false);
-    if (_nextReturn) _nextReturn->Align();
+    if (_nextReturn) _nextReturn->StartForNextMoment();
 }
 
 void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
@@ -206,9 +206,9 @@ void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
 }
 
 std::optional<DateTime> SimpleSpecialOffersBundleDefinition::EndOfPause(Definition& offer) const {
-    auto shown = Data().LastShown.find(offer.OfferId());
-    if (shown == Data().LastShown.end()) return std::nullopt;
-    return shown->second.UTC() + offer.OfferDuration() + offer.OfferCooldown();
+    auto lastShown = Data().LastShown.find(offer.OfferId());
+    if (lastShown == Data().LastShown.end()) return std::nullopt;
+    return lastShown->second.UTC() + offer.OfferDuration() + offer.OfferCooldown();
 }
 
 std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const {

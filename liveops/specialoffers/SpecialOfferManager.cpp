@@ -89,9 +89,9 @@ void SpecialOfferManager::OnOfferPurchased(const PurchaseContext& purchase) {
 
 bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) const {
     auto* offers = AGame::Service<SpecialOfferManager>();
-    auto seen = offers ? offers->TryGetLastPopupTimestamp(offer.OfferId()) : std::nullopt;
-    if (offer.IsPaused() || !seen) return false;
-    TimeSpan passed = TimerUtils::Now() - std::max(*seen, _lastOfferShownTime.value_or(*seen));
+    auto lastPopup = offers ? offers->TryGetLastPopupTimestamp(offer.OfferId()) : std::nullopt;
+    if (offer.IsPaused() || !lastPopup) return false;
+    TimeSpan passed = TimerUtils::Now() - std::max(*lastPopup, _lastOfferShownTime.value_or(*lastPopup));
     return passed >= TimeSpan(0) && passed < TimeSpan(_cooldownBetweenPopups);  // it is negative if the clock was set back
 }
 
@@ -114,12 +114,12 @@ Engine::Task<> TryOpenSpecialOfferTask::Execute(std::stop_token cancellation) {
     if (!offers || !windows || !_windowDefinition) co_return;
     if (auto* open = windows->GetOpenedWindow(*_windowDefinition)) co_await open->WaitForClosed();
     if (cancellation.stop_requested() || !(offers = AGame::Service<SpecialOfferManager>())) co_return;
-    int shown = 0;
+    int shownCount = 0;
     for (const auto& offer : offers->GetOffersToPopup(_supportedBundles)) {
-        if (shown == _maxDisplayedOffers || cancellation.stop_requested()) co_return;
+        if (shownCount == _maxDisplayedOffers || cancellation.stop_requested()) co_return;
         if (!offer->IsAvailable() || IsTooEarlyFor(*offer)) continue;  // the state may have changed while earlier windows were open
         co_await Open(offer, cancellation);
-        ++shown;
+        ++shownCount;
     }
 }
 
@@ -128,11 +128,11 @@ Engine::Task<> TryOpenOnLossSpecialOfferTask::Execute(std::stop_token cancellati
     if (!world) co_return;
     int stage = world->SaveData().CurrentStageIndex();
     auto* save = world->SaveData().TryGetStageSaveData(stage);
-    int lost = save ? save->GetModeSaveData(world->CurrentStageDiffMode()).LostCount() : 0;
+    int lostCount = save ? save->GetModeSaveData(world->CurrentStageDiffMode()).LostCount() : 0;
     bool isNew = stage != std::exchange(_lastSeenStage, stage);
-    isNew |= lost > std::exchange(_lastSeenLostCount, lost);
+    isNew |= lostCount > std::exchange(_lastSeenLostCount, lostCount);
     auto offers = SpecialOfferManager::GetActiveOffers(_supportedBundles);
-    if (lost > 0 && isNew && !offers.empty() && _windowDefinition) co_await Open(offers.front(), cancellation);
+    if (lostCount > 0 && isNew && !offers.empty() && _windowDefinition) co_await Open(offers.front(), cancellation);
 }
 
 void SpecialOfferManager::Describe(Engine::TypeBuilder<SpecialOfferManager>& type) {

@@ -298,10 +298,10 @@ TEST_F(SeasonModuleTest, TimedModuleReportsTheRemainingTimeOfTheCurrentRun) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End"}})");
     Restart();
-    auto left = [&] { return Core::AGame::Service<Timer::ITimerManager>()->GetRemainingTimeSpan(ID()->UniqueID()); };
-    EXPECT_EQ(left(), days(2));
+    auto remainingTime = [&] { return Core::AGame::Service<Timer::ITimerManager>()->GetRemainingTimeSpan(ID()->UniqueID()); };
+    EXPECT_EQ(remainingTime(), days(2));
     Later(days(2));
-    EXPECT_EQ(left(), days(2));
+    EXPECT_EQ(remainingTime(), days(2));
 }
 
 TEST_F(SeasonModuleTest, KeepsModuleDataAfterTheSeasonEnds) {

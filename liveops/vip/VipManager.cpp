@@ -93,8 +93,8 @@ std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt:
 int VipMembership::MostDaysLeft() const {
     constexpr int mostInSaves = 366;
     if (!Since || !Expiration) return mostInSaves;
-    auto all = std::chrono::floor<days>(Expiration->ticks) - std::chrono::floor<days>(Since->ticks) + days(1);
-    return static_cast<int>(std::clamp<std::int64_t>(all.count() - DaysTaken, 0, mostInSaves));
+    auto dayCount = std::chrono::floor<days>(Expiration->ticks) - std::chrono::floor<days>(Since->ticks) + days(1);
+    return static_cast<int>(std::clamp<std::int64_t>(dayCount.count() - DaysTaken, 0, mostInSaves));
 }
 
 // Counts the midnights since the last claim, up to the end of the membership.
@@ -119,11 +119,11 @@ bool VipManager::HasDayTomorrow(VipType type) const {
 Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
     const VipTierPreset* preset = Preset(type);
     if (days < 1 || !preset || !preset->DailyReward) return nullptr;
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
     for (int day = 0; day < days; ++day) {
-        if (Reward reward = preset->DailyReward->TryGenerateReward(true)) all->AddReward(std::move(reward));
+        if (Reward reward = preset->DailyReward->TryGenerateReward(true)) rewards->AddReward(std::move(reward));
     }
-    return Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+    return Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(rewards);
 }
 
 bool VipManager::TryClaimDailyReward(VipType type) {
@@ -281,18 +281,18 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 void VipManager::Review() {
-    for (auto& timer : _moments) timer.Align();
+    for (auto& timer : _moments) timer.StartForNextMoment();
     Refresh();
 }
 
 // If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
     _clock.Follow();
-    std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> more;
+    std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> addedMaximum;
     for (const auto& tier : _config->Tiers) {
-        if (tier && tier->EnergyCurrency) more[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
+        if (tier && tier->EnergyCurrency) addedMaximum[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
     }
-    for (const auto& [currency, amount] : more) currency->SetRegenMax(currency->BaseRegenMax() + amount);
+    for (const auto& [currency, amount] : addedMaximum) currency->SetRegenMax(currency->BaseRegenMax() + amount);
     if (_claimNotification) {
         _claimNotification->SetOwnNotificationEnabled(
             std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));

@@ -8,8 +8,8 @@ namespace Orvo::Seasonality {
 using Saving::DirtyFlag;
 
 void BattlePassSeasonModuleSaveData::BeginTrack(BattlePassTrackDefinition* track, int tiers) {
-    int& known = _tierData[track].maxTierIndex;
-    if (known == 0) Change(known, tiers);
+    int& savedTiers = _tierData[track].maxTierIndex;
+    if (savedTiers == 0) Change(savedTiers, tiers);
 }
 
 bool BattlePassSeasonModuleSaveData::HasTier(BattlePassTrackDefinition* track, int tier) const {

@@ -85,8 +85,8 @@ void BattlePassSeasonModule::OnPointsEarned(int points) {
 }
 
 void BattlePassSeasonModule::AddProgressPoints(int points) {
-    constexpr std::int64_t most = std::numeric_limits<int>::max();
-    int total = static_cast<int>(std::min(most, std::int64_t(CumulativeProgressPoints()) + points));
+    constexpr std::int64_t maxPoints = std::numeric_limits<int>::max();
+    int total = static_cast<int>(std::min(maxPoints, std::int64_t(CumulativeProgressPoints()) + points));
     Data().SetProgressPoints(total);
     int previous = std::exchange(_currentTier, Template().CalculateTier(total));
 
@@ -196,9 +196,9 @@ Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
 }
 
 Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {
-    auto all = std::make_shared<MultiRewardInstance>();
-    for (const auto& [track, tier] : claims) all->AddReward(GetTierReward(tier, track));
-    return Rewards::StackRewards(all);
+    auto rewards = std::make_shared<MultiRewardInstance>();
+    for (const auto& [track, tier] : claims) rewards->AddReward(GetTierReward(tier, track));
+    return Rewards::StackRewards(rewards);
 }
 
 Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) const {
@@ -266,10 +266,10 @@ Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {
 }
 
 Reward BattlePassSeasonModule::GetBonusBankReward() const {
-    auto all = std::make_shared<MultiRewardInstance>();
+    auto rewards = std::make_shared<MultiRewardInstance>();
     Reward tierReward = GetBonusTierReward();
-    for (int paid = Data().TimesClaimedBonusBank(); paid < BonusTiersReached(); ++paid) all->AddReward(tierReward->GetCopy());
-    return Rewards::StackRewards(all);
+    for (int tier = Data().TimesClaimedBonusBank(); tier < BonusTiersReached(); ++tier) rewards->AddReward(tierReward->GetCopy());
+    return Rewards::StackRewards(rewards);
 }
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
@@ -306,10 +306,10 @@ void BattlePassSeasonModule::OnChanged() {
 void BattlePassSeasonModule::UpdateNotificationHolders() {
     auto* seasons = AGame::Service<SeasonalityManager>();
     if (!seasons) return;
-    auto* shown = seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(ID());
-    bool isOpen = shown && shown->IsBattlePassUnlocked();
-    if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
-    if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !shown->HasSeen());
+    auto* module = seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(ID());
+    bool isOpen = module && module->IsBattlePassUnlocked();
+    if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && module->HasUnclaimedRewards());
+    if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !module->HasSeen());
 }
 
 void BattlePassTrackRecord::Describe(Engine::TypeBuilder<BattlePassTrackRecord>& type) {

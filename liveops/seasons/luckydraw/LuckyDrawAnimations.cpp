@@ -43,13 +43,13 @@ void LuckyDrawAnimationMultiple::PopulateSequenceDynamic(Engine::Sequence& seque
     auto count = static_cast<int>(Parent().GetValidIndices().size());
     if (count == 0) return;
     int end = 0;
-    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+    auto spin = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
         int ahead = PositionOf(draw) - (draw > 0 ? PositionOf(draw - 1) : 0);
         bool isBehind = draw > 0 && ahead < 1;  // the same or an earlier segment can only be reached in the next round
         int start = std::exchange(end, end + (isBehind ? ahead + count : ahead) + count * rotations);
         AppendLight(sequence, start, end, duration, ease);
     };
-    AppendTurns(sequence, static_cast<int>(Parent().SelectedIndices().size()), turn, [&](int draw) { AppendReveal(sequence, draw); });
+    AppendTurns(sequence, static_cast<int>(Parent().SelectedIndices().size()), spin, [&](int draw) { AppendReveal(sequence, draw); });
 }
 
 float LuckyDrawAnimationWheel::TotalDuration() const {
@@ -61,12 +61,12 @@ void LuckyDrawAnimationWheel::PopulateSequenceDynamic(Engine::Sequence& sequence
     const std::vector<int>& drawn = Parent().SelectedIndices();
     if (Parent().Segments().Count() == 0) return;
     float angle = Parent().RingAngle();
-    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+    auto spin = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
         bool isFirstOfMany = draw == 0 && drawn.size() > 1;
         sequence.Append(Parent().CreateRingSpinTween(drawn[draw], isFirstOfMany ? _multiRotations : rotations,
                                                      isFirstOfMany ? _multiDuration : duration, ease, angle));
     };
-    AppendTurns(sequence, static_cast<int>(drawn.size()), turn, [&](int draw) { AppendReveal(sequence, draw); });
+    AppendTurns(sequence, static_cast<int>(drawn.size()), spin, [&](int draw) { AppendReveal(sequence, draw); });
 }
 
 void LuckyDrawAnimationSingle::Describe(Engine::TypeBuilder<LuckyDrawAnimationSingle>& type) {

@@ -178,9 +178,9 @@ void LuckyDrawLayoutController::KickPointer() {
     if (strength <= 0.01f) return;
     if (_pointer) {
         if (_pointerTween) _pointerTween->Kill();
-        auto turn = [pointer = _pointer.Get()](float angle) { SetAngle(*pointer, angle); };
-        turn(strength * _pointerKickAngle);
-        _pointerTween = &Engine::Animate(strength * _pointerKickAngle, 0, _pointerKickDuration, turn)
+        auto setAngle = [pointer = _pointer.Get()](float angle) { SetAngle(*pointer, angle); };
+        setAngle(strength * _pointerKickAngle);
+        _pointerTween = &Engine::Animate(strength * _pointerKickAngle, 0, _pointerKickDuration, setAngle)
                              .SetUnscaled()
                              .SetEase(Engine::Ease::OutBack)
                              .SetSubject(*_pointer);
@@ -212,8 +212,8 @@ void LuckyDrawLayoutController::SetInnerWheelStep(int step, int slotCount) {
     if (_innerWheelTween) _innerWheelTween->Kill();
     float angle = 360.0f / static_cast<float>(slotCount) * static_cast<float>(_innerWheelClockwise ? -step : step);
     if (_innerWheelStepDuration <= 0) return SetInnerWheelAngle(angle);
-    auto turn = [this](float between) { SetInnerWheelAngle(between); };
-    _innerWheelTween = &Engine::Animate(_innerWheelAngle, angle, _innerWheelStepDuration, turn).SetSubject(*this);
+    auto setAngle = [this](float between) { SetInnerWheelAngle(between); };
+    _innerWheelTween = &Engine::Animate(_innerWheelAngle, angle, _innerWheelStepDuration, setAngle).SetSubject(*this);
 }
 
 void LuckyDrawLayoutController::SetInnerWheelAngle(float angle) {

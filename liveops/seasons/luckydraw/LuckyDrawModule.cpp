@@ -67,16 +67,16 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
     // Saves the counters first, because listeners of the price and the reward may start another draw.
     Engine::Ref<LuckyDrawModule> self(this);
     auto lastFreeDraw = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
-    Book(count, odds, usesFreeDraw ? TimerUtils::UtcNow() : lastFreeDraw);
+    SaveDraws(count, odds, usesFreeDraw ? TimerUtils::UtcNow() : lastFreeDraw);
     if (!PayAndClaim(price, draw)) {
-        if (self) Book(-count, before, lastFreeDraw);
+        if (self) SaveDraws(-count, before, lastFreeDraw);
         return std::nullopt;
     }
     if (self) Notify(count, price, draw.Reward);
     return draw;
 }
 
-void LuckyDrawModule::Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw) {
+void LuckyDrawModule::SaveDraws(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw) {
     auto& season = *GetOrCreateSaveData<LuckyDrawData>();
     auto& persistent = *_persistentSaveDataVariable->GetValue();
     season.SetDrawCount(season.DrawCount() + draws);

@@ -12,8 +12,8 @@ namespace Entities::Seasonality {
 
 // The result of a draw. The reward is already granted; only the animation and the claim window are left.
 struct LuckyDraw {
-    std::vector<int> Slots;  // in the order in which they were drawn
-    std::vector<int> LockedBefore;
+    std::vector<int> Slots;                     // in the order in which they were drawn
+    std::vector<int> LockedBefore;              // the locked slots before the first draw
     std::vector<std::vector<int>> LockedAfter;  // the locked slots after each draw; empty without locking
     Orvo::Rewards::Reward Reward;
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
@@ -77,7 +77,7 @@ private:
     std::optional<LuckyDraw> DrawFor(const Offer& offer);
     std::optional<LuckyDraw> Draw(int count, const CurrencyAmount& price, bool usesFreeDraw = false);
     // Adds draws to the counters, and saves the points and locked slots for the next draw. A negative number undoes a failed draw.
-    void Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
+    void SaveDraws(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
     Orvo::Rewards::Reward MakeReward(const std::vector<int>& slots) const;
     void Notify(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
     void OfferMore(const Offer& offer) const;

@@ -19,7 +19,7 @@ public:
     // Returns the entry of the module with this ID, and creates it if there is none. Replaces an entry of another type.
     template <std::derived_from<APersistenceProviderEntry> T>
     T& GetOrCreate(const SeasonModuleID& consumerID) {
-        if (T* known = TryGet<T>(&consumerID)) return *known;
+        if (T* existing = TryGet<T>(&consumerID)) return *existing;
         auto created = std::make_shared<T>();
         Set(consumerID, created);
         return *created;

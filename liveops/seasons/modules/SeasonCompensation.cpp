@@ -59,16 +59,16 @@ void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
 
     const SeasonRuns::Runs runs = seasons->Seasons();  // a copy, because a listener of the reward may remove runs
     std::vector<ResetCurrencyOnSeasonEndModule*> modules;
-    Rewards::MultiRewardInstance all;
+    Rewards::MultiRewardInstance compensation;
     for (const auto& season : runs) {
         if (!season || !season->IsValid() || season->CurrentState() != SeasonState::Ended) continue;
         auto* module = season->TryGetModule<ResetCurrencyOnSeasonEndModule>();
         if (!module || !module->ClearManually() || module->SaveData()->WasCompensated() || !module->IsOpen()) continue;
         modules.push_back(module);
-        all.AddReward(module->GenerateCompensationReward(module->GetCurrenciesBeforeReset()));
+        compensation.AddReward(module->GenerateCompensationReward(module->GetCurrenciesBeforeReset()));
     }
     SeasonCompensationWindowContext context;
-    context.CompensationReward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all.GetCopy());
+    context.CompensationReward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(compensation.GetCopy());
     if (Engine::Is<Rewards::IEmptyRewardInstance>(context.CompensationReward.get())) return;
     // Marks the modules first, because a listener of the reward may start this task again.
     for (auto* module : modules) module->MarkAsCompensated();

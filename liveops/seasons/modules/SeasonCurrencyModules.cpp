@@ -55,14 +55,14 @@ bool AResetCurrencyOnSeasonEndModule::IsPartOf(const SeasonInstance& season) con
 
 // Skips runs whose start is in the future: they may have started while the clock was far ahead.
 std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherOpenRuns() const {
-    std::vector<SeasonInstance*> others;
+    std::vector<SeasonInstance*> otherRuns;
     DateTime now = Timer::TimerUtils::UtcNow();
     for (const auto& season : ParentSeason()->AllSeasons()) {
         if (!season || season.get() == ParentSeason() || !season->HasStarted() || season->StartDate() > now || !IsPartOf(*season)) continue;
         auto* data = season->TryGetModuleData<ResetCurrencyModuleData>(ID()->SaveID());
-        if (!data || !data->WasReset()) others.push_back(season.get());
+        if (!data || !data->WasReset()) otherRuns.push_back(season.get());
     }
-    return others;
+    return otherRuns;
 }
 
 bool AResetCurrencyOnSeasonEndModule::IsOpen() const {
@@ -93,12 +93,12 @@ void AResetCurrencyOnSeasonEndModule::ClearLateAmounts() {
     bool isFollowed = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
         return season && season->HasStarted() && season->StartDate() > ParentSeason()->StartDate() && IsPartOf(*season);
     });
-    CurrencyAmounts late;
+    CurrencyAmounts lateAmounts;
     for (const CurrencyResetRecord& record : _currencies) {
         auto* pocket = isFollowed ? nullptr : PocketOf(record.Currency);
-        if (pocket && pocket->Value() > record.ResetToAmount) late.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
+        if (pocket && pocket->Value() > record.ResetToAmount) lateAmounts.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
     }
-    if (!late.empty() && (!HasPlayerMetSeason() || ProcessCompensation(late))) ResetPockets();
+    if (!lateAmounts.empty() && (!HasPlayerMetSeason() || ProcessCompensation(lateAmounts))) ResetPockets();
 }
 
 // Resets the currencies of ended runs that haven't done so themselves.

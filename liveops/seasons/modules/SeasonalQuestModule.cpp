@@ -23,12 +23,12 @@ void SeasonalQuestModule::OnSeasonStarting() {
 }
 
 SeasonMoney SeasonalQuestModule::ExpiringMoney() const {
-    SeasonMoney all;
+    SeasonMoney allMoney;
     for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
         auto money = module->MoneyOfTheSeason();
-        all.insert(all.end(), money.begin(), money.end());
+        allMoney.insert(allMoney.end(), money.begin(), money.end());
     }
-    return all;
+    return allMoney;
 }
 
 void SeasonalQuestModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
