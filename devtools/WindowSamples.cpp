@@ -115,11 +115,12 @@ Rewards::Reward Gift(const std::string& currency, int amount) {
 
 // Returns more rewards than fit into the window.
 Rewards::Reward ManyThings() {
-    Rewards::RewardList all;
+    Rewards::RewardList rewards;
     for (const auto& currency : Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
-        all.push_back(Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance({currency.Get(), 12.0 * static_cast<double>(all.size() + 1)}));
+        rewards.push_back(
+            Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance({currency.Get(), 12.0 * static_cast<double>(rewards.size() + 1)}));
     }
-    return Rewards::RewardUtils::FromList(std::move(all));
+    return Rewards::RewardUtils::FromList(std::move(rewards));
 }
 
 Rewards::Reward OneOfEachKind() {

@@ -77,10 +77,10 @@ void CheatsButtonDisplay::ShowColors(const CheatsColorSet& set) {
     _button->SetColors(set.ButtonColors);
 }
 
-void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::holds_alternative<CheatReport>(Entry().Content)); }
+void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::holds_alternative<CheatLongText>(Entry().Content)); }
 
 void CheatsMethodDisplay::OnClicked() {
-    auto* report = std::get_if<CheatReport>(&Entry().Content);
+    auto* report = std::get_if<CheatLongText>(&Entry().Content);
     if (!report) return Try(ContentAs<CheatMethod>().Run);
     Try([name = Entry().Name, write = report->Write] { AGame::Service<EngineCheats>()->ShowText(name, write()); });
 }

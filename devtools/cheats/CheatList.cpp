@@ -11,8 +11,8 @@ namespace Orvo::Debugging::Cheats {
 namespace StringExtensions = Core::StringExtensions;
 
 std::vector<CheatCategories::Category>& CheatCategories::All() {
-    static std::vector<Category> all;
-    return all;
+    static std::vector<Category> categories;
+    return categories;
 }
 
 // Entries
@@ -62,12 +62,12 @@ void CheatList::MergeGroupsAndSort() {
     std::vector<std::shared_ptr<External::PropertyGroupAttribute>> groups;
     for (CheatEntry& entry : _entries) {
         if (!entry.Group) continue;
-        auto known = std::ranges::find(groups, entry.Group->GroupID, [](const auto& group) { return group->GroupID; });
-        if (known == groups.end()) {
+        auto found = std::ranges::find(groups, entry.Group->GroupID, [](const auto& group) { return group->GroupID; });
+        if (found == groups.end()) {
             groups.push_back(entry.Group);
-        } else if (*known != entry.Group) {
-            (*known)->CombineValuesWith(*entry.Group);
-            entry.Group = *known;
+        } else if (*found != entry.Group) {
+            (*found)->CombineValuesWith(*entry.Group);
+            entry.Group = *found;
         }
     }
     std::ranges::stable_sort(_entries, std::greater(), &CheatEntry::SortPriority);
@@ -117,18 +117,18 @@ CheatList CheatList::At(std::string_view path) {
     return entry ? PageOf(*entry) : CheatList(std::string(path));
 }
 
-std::vector<CheatEntry> CheatList::Search(std::string_view text, std::size_t most) {
+std::vector<CheatEntry> CheatList::Search(std::string_view text, std::size_t maxCount) {
     constexpr int deepest = 4;  // limits the search, because pages can lead to each other in a circle
-    std::vector<CheatEntry> found;
-    Search(Categories(), text, deepest, most, found);
-    return found;
+    std::vector<CheatEntry> entries;
+    Search(Categories(), text, deepest, maxCount, entries);
+    return entries;
 }
 
-void CheatList::Search(const CheatList& list, std::string_view text, int depth, std::size_t most, std::vector<CheatEntry>& into) {
+void CheatList::Search(const CheatList& list, std::string_view text, int depth, std::size_t maxCount, std::vector<CheatEntry>& into) {
     for (const CheatEntry& entry : list._entries) {
-        if (into.size() >= most) return;
+        if (into.size() >= maxCount) return;
         if (StringExtensions::Contains(entry.Name, text, Core::StringComparison::OrdinalIgnoreCase)) into.push_back(entry);
-        if (depth > 1 && std::holds_alternative<CheatPage>(entry.Content)) Search(PageOf(entry), text, depth - 1, most, into);
+        if (depth > 1 && std::holds_alternative<CheatPage>(entry.Content)) Search(PageOf(entry), text, depth - 1, maxCount, into);
     }
 }
 

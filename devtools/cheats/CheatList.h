@@ -26,7 +26,7 @@ struct CheatPage {  // opens another page
 struct CheatMethod {
     std::function<void()> Run;
 };
-struct CheatReport {  // a text that is too long for one line
+struct CheatLongText {  // a text that is too long for one line
     std::function<std::string()> Write;
 };
 struct CheatItem {  // an item of a list from which the developer can choose one
@@ -65,7 +65,7 @@ struct CheatString {
 // An entry of the cheat panel, which is shown on one line.
 struct CheatEntry {
     std::string Name;
-    std::variant<CheatPage, CheatMethod, CheatReport, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> Content;
+    std::variant<CheatPage, CheatMethod, CheatLongText, CheatItem, CheatFact, CheatBool, CheatNumber, CheatEnum, CheatString> Content;
     std::string Path;  // "Night/Enemies/Kill all"
     int SortPriority = 0;
     std::shared_ptr<External::PropertyGroupAttribute> Group;  // null if the entry isn't in a group
@@ -92,15 +92,15 @@ public:
     // Returns the current entries of the page at a path. "" is the list of all categories. If there is no such page, the list is empty.
     static CheatList At(std::string_view path);
     static std::optional<CheatEntry> Find(std::string_view path);
-    // Searches all pages for entries whose names contain the text. Returns at most `most` entries.
-    static std::vector<CheatEntry> Search(std::string_view text, std::size_t most = 50);
+    // Searches all pages for entries whose names contain the text. Returns at most `maxCount` entries.
+    static std::vector<CheatEntry> Search(std::string_view text, std::size_t maxCount = 50);
 
     const std::vector<CheatEntry>& Entries() const& { return _entries; }
     std::vector<CheatEntry> Entries() && { return std::move(_entries); }
 
     CheatEntry& Page(std::string name, Fill fill) { return Add(std::move(name), CheatPage{std::move(fill)}); }
     CheatEntry& Method(std::string name, std::function<void()> run) { return Add(std::move(name), CheatMethod{std::move(run)}); }
-    CheatEntry& Report(std::string name, std::function<std::string()> write) { return Add(std::move(name), CheatReport{std::move(write)}); }
+    CheatEntry& Report(std::string name, std::function<std::string()> write) { return Add(std::move(name), CheatLongText{std::move(write)}); }
     CheatEntry& Item(std::string name, std::function<void()> choose, bool isChosen) {
         return Add(std::move(name), CheatItem{std::move(choose), isChosen});
     }
@@ -128,7 +128,7 @@ private:
     static CheatList Filled(std::string path, const Fill& fill);
     static CheatList PageOf(const CheatEntry& entry);
     static CheatList Categories();
-    static void Search(const CheatList& list, std::string_view text, int depth, std::size_t most, std::vector<CheatEntry>& into);
+    static void Search(const CheatList& list, std::string_view text, int depth, std::size_t maxCount, std::vector<CheatEntry>& into);
 
     template <class Group>
     Group& Begin(std::string name) {

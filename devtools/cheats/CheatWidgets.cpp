@@ -60,9 +60,9 @@ void Spinner::OnDrag(Engine::PointerEvent& event) {
 void NumberSpinnerInputField::OnDrag(Engine::PointerEvent& event) {
     if (!IsInteractable()) return;
     _steps += event.delta.x * _dragSensitivity;
-    int whole = static_cast<int>(_steps);
-    _steps -= static_cast<float>(whole);
-    if (whole) Spun.Dispatch(whole);
+    int wholeSteps = static_cast<int>(_steps);
+    _steps -= static_cast<float>(wholeSteps);
+    if (wholeSteps) Spun.Dispatch(wholeSteps);
 }
 
 void CheatsBaseToggle::Describe(Engine::TypeBuilder<CheatsBaseToggle>& type) { type.Field<&CheatsBaseToggle::_selectionModeToggle>(); }

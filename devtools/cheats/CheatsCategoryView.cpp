@@ -35,13 +35,13 @@ void ACheatsCategoryView::Build(const std::vector<CheatEntry>& entries) {
     for (const CheatEntry& entry : entries) {
         Engine::StageObject* parent = _content.Get();
         if (entry.Group) {
-            auto known = std::ranges::find(groups, entry.Group.get(), &std::pair<const void*, Engine::StageObject*>::first);
-            if (known == groups.end()) {
+            auto found = std::ranges::find(groups, entry.Group.get(), &std::pair<const void*, Engine::StageObject*>::first);
+            if (found == groups.end()) {
                 auto& group = Engine::Instantiate(*preset.CategoryGroupDisplayPrefab(), parent);
                 group.Show(*entry.Group, preset.GUIColorPreset());
-                known = groups.insert(groups.end(), {entry.Group.get(), &group.Container()});
+                found = groups.insert(groups.end(), {entry.Group.get(), &group.Container()});
             }
-            parent = known->second;
+            parent = found->second;
         }
         CheatDisplayBase& display = Engine::Instantiate(preset.DisplayFor(entry), parent);
         _displays.emplace_back(&display);

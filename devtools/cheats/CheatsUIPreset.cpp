@@ -11,7 +11,7 @@ namespace Orvo::Debugging::Cheats {
 const CheatDisplayBase& CheatsUIPreset::DisplayFor(const CheatEntry& entry) const {
     if (std::holds_alternative<CheatPage>(entry.Content)) return *_subCategoryDisplayPrefab;
     if (std::holds_alternative<CheatItem>(entry.Content)) return *_selectItemDisplayPrefab;
-    if (std::holds_alternative<CheatMethod>(entry.Content) || std::holds_alternative<CheatReport>(entry.Content)) return *_methodButtonPrefab;
+    if (std::holds_alternative<CheatMethod>(entry.Content) || std::holds_alternative<CheatLongText>(entry.Content)) return *_methodButtonPrefab;
     const CheatsValueDisplay* best = nullptr;
     for (const auto& display : _elementDisplayPrefabs) {
         if (display->CanShow(entry) && (!best || display->DisplayUsagePriority() > best->DisplayUsagePriority())) best = display.Get();

@@ -7,7 +7,7 @@
 
 namespace Orvo::External {
 
-static constexpr EditorIconsBundle all[] = {EditorIconsBundle::Propview, EditorIconsBundle::Custom, EditorIconsBundle::FontAwesome};
+static constexpr EditorIconsBundle bundles[] = {EditorIconsBundle::Propview, EditorIconsBundle::Custom, EditorIconsBundle::FontAwesome};
 
 std::string_view EditorIconsUtils::GetPrefix(EditorIconsBundle editorIconsBundle) {
     switch (editorIconsBundle) {
@@ -19,7 +19,7 @@ std::string_view EditorIconsUtils::GetPrefix(EditorIconsBundle editorIconsBundle
 }
 
 std::optional<EditorIconsUtils::Match> EditorIconsUtils::TryMatchPrefix(std::string_view name) {
-    for (EditorIconsBundle bundle : all) {
+    for (EditorIconsBundle bundle : bundles) {
         if (name.starts_with(GetPrefix(bundle))) return Match{bundle, name.substr(GetPrefix(bundle).size())};
     }
     return std::nullopt;

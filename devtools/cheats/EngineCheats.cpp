@@ -83,12 +83,12 @@ void EngineCheats::SetUIScale(float scale) {
 
 void EngineCheats::ChoosePanel(const std::string& name) {
     if (name.empty()) throw std::invalid_argument("A panel needs a name");
-    auto known = std::ranges::find(_panels, name, [](const auto& panel) { return panel->PanelName(); });
-    if (known == _panels.end()) {
-        known = _panels.insert(_panels.end(), std::make_unique<CheatsCustomPanel>(name));
-        (*known)->OnEntriesChanged.AddListener({this, &EngineCheats::UpdatePanels});
+    auto found = std::ranges::find(_panels, name, [](const auto& panel) { return panel->PanelName(); });
+    if (found == _panels.end()) {
+        found = _panels.insert(_panels.end(), std::make_unique<CheatsCustomPanel>(name));
+        (*found)->OnEntriesChanged.AddListener({this, &EngineCheats::UpdatePanels});
     }
-    _chosenPanel = known->get();
+    _chosenPanel = found->get();
 }
 
 void EngineCheats::UpdatePanels() {

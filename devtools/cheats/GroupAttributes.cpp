@@ -6,11 +6,11 @@
 
 namespace Orvo::External {
 
-// Makes both values equal: if `other` is set, its value is used for both, otherwise the value of `mine`.
+// Makes both values equal: if `other` is set, its value is used for both, otherwise the value of `first`.
 template <class T>
-static void MakeEqual(std::optional<T>& mine, std::optional<T>& other) {
-    if (other) mine = other;
-    other = mine;
+static void MakeEqual(std::optional<T>& first, std::optional<T>& other) {
+    if (other) first = other;
+    other = first;
 }
 
 void PropertyGroupAttribute::CombineLooks(PropertyGroupAttribute& other) {

@@ -47,7 +47,7 @@ static void ListProgress(CheatList& list) {
                 })
         .Between(0, 9999);
     auto level = [] { return Need<LocalProfileManager>().Level(); };
-    list.Number("Level of renown", level, [](double reached) { Need<LocalProfileManager>().Data().SetProfileLevel(static_cast<int>(reached)); })
+    list.Number("Level of renown", level, [](double newLevel) { Need<LocalProfileManager>().Data().SetProfileLevel(static_cast<int>(newLevel)); })
         .Between(1, 999);
     list.Page("Features", &ListFeatures);
     list.Page("Lessons", &ListLessons);
