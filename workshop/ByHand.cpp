@@ -104,7 +104,7 @@ private:
         std::filesystem::path file = Read<std::string>(words);
         words.exceptions({});
         int count = 1;
-        if (int wanted; words >> wanted) count = wanted;
+        if (int number; words >> number) count = number;
         TakeScreenshot();  // some images are only rendered after they were drawn for the first time, so the next picture contains them
         do Play(FrameSeconds);
         while (Orvo::Render::PrerenderManager::IsBehind());

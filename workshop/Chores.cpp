@@ -47,14 +47,14 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
 
-// Calls `use` for all modules of type T in active seasons that the player has unlocked.
+// Calls `visit` for all modules of type T in active seasons that the player has unlocked.
 template <class T, class Use>
-static void ForEachInSeasons(Use&& use) {
+static void ForEachInSeasons(Use&& visit) {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     if (!seasons) return;
     for (const auto& season : std::vector(seasons->Seasons())) {
         if (!season || !season->IsActive() || !season->Definition()->IsOpen()) continue;
-        for (T* module : season->template GetModulesImplementing<T>()) use(*module);
+        for (T* module : season->template GetModulesImplementing<T>()) visit(*module);
     }
 }
 

@@ -62,9 +62,9 @@ public:
         ReviewAssets();
         _meanings.Run(_content, [&](const std::string& mistake) { Add(mistake); });
         // Last, because other checks say more about the same field.
-        const std::size_t known = _mistakes.size();
-        FindUnusualNumbers(_content, [&](const std::string& id, std::string_view what, std::string_view path) {
-            if (!IsReported(id, path, known)) Add(id, what, path);
+        const std::size_t previousCount = _mistakes.size();
+        FindUnusualNumbers(_content, [&](const std::string& id, std::string_view mistake, std::string_view path) {
+            if (!IsReported(id, path, previousCount)) Add(id, mistake, path);
         });
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
@@ -77,14 +77,14 @@ private:
         if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
         _mistakes.push_back(mistake);
     }
-    void Add(std::string_view id, std::string_view what, std::string_view path) {
-        Add(path.empty() ? fmt::format("{}.json: {}", id, what) : fmt::format("{}.json: {} Path '{}'.", id, what, path));
+    void Add(std::string_view id, std::string_view mistake, std::string_view path) {
+        Add(path.empty() ? fmt::format("{}.json: {}", id, mistake) : fmt::format("{}.json: {} Path '{}'.", id, mistake, path));
     }
 
-    // Returns true if one of the first `known` mistakes is about this field.
-    bool IsReported(const std::string& id, std::string_view path, std::size_t known) const {
+    // Returns true if one of the first `previousCount` mistakes is about this field.
+    bool IsReported(const std::string& id, std::string_view path, std::size_t previousCount) const {
         const std::string end = fmt::format("Path '{}'.", path);
-        return std::ranges::any_of(_mistakes | std::views::take(known),
+        return std::ranges::any_of(_mistakes | std::views::take(previousCount),
                                    [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.ends_with(end); });
     }
 
@@ -92,17 +92,17 @@ private:
         try {
             act();
         } catch (const std::exception& error) {
-            std::string_view what = error.what();
-            bool namesFile = what.find(id) != what.npos;
-            if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
-            Add(namesFile ? std::string(what) : fmt::format("{}.json: {}", id, what));
+            std::string_view mistake = error.what();
+            bool namesFile = mistake.find(id) != mistake.npos;
+            if (mistake.starts_with("[json.")) mistake.remove_prefix(mistake.find("] ") + 2);
+            Add(namesFile ? std::string(mistake) : fmt::format("{}.json: {}", id, mistake));
         }
     }
 
     // Runs one of the checks. Data with a wrong structure have already been reported, and may make a check throw.
     void RunCheck(void (&look)(const CheckedContent&, ReportMistakeIn)) {
         try {
-            look(_content, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
+            look(_content, [&](const std::string& id, std::string_view mistake, std::string_view path) { Add(id, mistake, path); });
         } catch (const std::exception& error) {
             if (_mistakes.empty()) Add(error.what());
         }
@@ -123,14 +123,14 @@ private:
 
     // Finds the templates that are only used as parts of others.
     void FindParts() {
-        std::set<std::string> whole;
+        std::set<std::string> otherNames;
         auto sort = [&](const Json& part, const std::string&) {
             for (const auto& [field, value] : part.items()) {
-                if (value.is_string()) (field == "template" ? _parts : whole).insert(TextOf(value));
+                if (value.is_string()) (field == "template" ? _parts : otherNames).insert(TextOf(value));
             }
         };
         for (const auto& [id, data] : _content.files) ForEachPart(data, "", sort);
-        std::erase_if(_parts, [&](const std::string& part) { return whole.contains(part); });
+        std::erase_if(_parts, [&](const std::string& part) { return otherNames.contains(part); });
     }
 
     void Load(const std::string& id, const Json& data) {
@@ -148,17 +148,17 @@ private:
         while (reader.ReadNext()) {
         }
         for (const auto& root : roots) CheckNeededFields(*root, id);
-        auto report = [&](std::string_view what, std::string_view path) { _reviewed[std::string(what)].emplace(id, path); };
+        auto report = [&](std::string_view mistake, std::string_view path) { _reviewed[std::string(mistake)].emplace(id, path); };
         for (const auto& root : roots) AssetReview(*root, {}, _content.names, report).Run();
     }
 
     void CheckParts() {
         LinkCheck links(_content);
-        const std::size_t known = _mistakes.size();
+        const std::size_t previousCount = _mistakes.size();
         for (const auto& [id, data] : _content.files) {
             // Skips fields that were already reported when the file was read.
-            auto report = [&](std::string_view what, std::string_view path) {
-                if (path.empty() || !IsReported(id, path, known)) Add(id, what, path);
+            auto report = [&](std::string_view mistake, std::string_view path) {
+                if (path.empty() || !IsReported(id, path, previousCount)) Add(id, mistake, path);
             };
             // Skips names that were already reported when the file was read.
             auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
@@ -178,20 +178,20 @@ private:
     // Applies the rules that are defined beside the classes of the assets.
     void ReviewAssets() {
         for (const auto& [asset, id] : _content.names) {
-            auto report = [&](std::string_view what, std::string_view path) { _reviewed[std::string(what)].emplace(id, path); };
+            auto report = [&](std::string_view mistake, std::string_view path) { _reviewed[std::string(mistake)].emplace(id, path); };
             AssetReview::File file{.isIntact = !_unclear.contains(id), .isNamed = _content.named.contains(id)};
             Try(id, [&] { AssetReview(*asset, file, _content.names, report).Run(); });
         }
-        for (const auto& [what, places] : _reviewed) ReportWhereItBegins(what, places);
+        for (const auto& [mistake, places] : _reviewed) ReportWhereItBegins(mistake, places);
     }
 
     // Reports a mistake in a template only there, not again for each file that uses the template.
-    void ReportWhereItBegins(const std::string& what, const std::multimap<std::string, std::string>& places) {
+    void ReportWhereItBegins(const std::string& mistake, const std::multimap<std::string, std::string>& places) {
         for (const auto& [id, path] : places) {
             std::set<std::string> used;
             CollectTexts(_content.File(id), used);
             used.erase(id);
-            if (std::ranges::none_of(used, [&](const std::string& other) { return places.contains(other); })) Add(id, what, path);
+            if (std::ranges::none_of(used, [&](const std::string& other) { return places.contains(other); })) Add(id, mistake, path);
         }
     }
 

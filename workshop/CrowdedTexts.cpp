@@ -94,8 +94,8 @@ bool BreaksAWord(const Text& text) {
     Text& word = *copy->GetComponent<Text>();
     float scale = text.ShownSize() / LargestSize(text), room = text.GetRectTransform().Size().x;
     static const std::regex separators("[ \n-]+|\u00ad");
-    const std::string& whole = text.GetText();
-    return std::any_of(std::sregex_token_iterator(whole.begin(), whole.end(), separators, -1), {}, [&](const auto& part) {
+    const std::string& fullText = text.GetText();
+    return std::any_of(std::sregex_token_iterator(fullText.begin(), fullText.end(), separators, -1), {}, [&](const auto& part) {
         word.SetText(part);
         return word.PreferredSize().x * scale > room + 1;
     });
@@ -121,23 +121,23 @@ public:
         for (std::size_t i = 0; i < _elements.size(); ++i) {
             auto* text = As<Text>(_elements[i].graphic);
             if (!text || !text->GetObject().IsUnder(root) || IsTurned(_elements[i])) continue;
-            SeenText seen{i, text, LinesOf(_elements[i], *text), SizeOnScreen(*text)};
+            SeenText seenText{i, text, LinesOf(_elements[i], *text), SizeOnScreen(*text)};
             // The player can scroll to lines that are cut off. FindUnreadableTexts reports the others.
-            std::erase_if(seen.lines, [&](const Line& line) { return !Contains(_elements[i].window, line.ink); });
-            if (!seen.lines.empty() && PartUnder(seen) < 0.95f) _texts.push_back(std::move(seen));
+            std::erase_if(seenText.lines, [&](const Line& line) { return !Contains(_elements[i].window, line.ink); });
+            if (!seenText.lines.empty() && PartUnder(seenText) < 0.95f) _texts.push_back(std::move(seenText));
         }
     }
 
     std::vector<CrowdedText> Run() {
-        std::vector<CrowdedText> found;
+        std::vector<CrowdedText> crowdedTexts;
         for (const SeenText& text : _texts) {
             std::string problem = CoverOf(text);
             if (problem.empty()) problem = EdgeNear(text);
             if (problem.empty()) problem = NeighbourOf(text);
             if (problem.empty()) problem = ShrinkingOf(text);
-            if (!problem.empty()) found.push_back({text.text, text.Area(), std::move(problem)});
+            if (!problem.empty()) crowdedTexts.push_back({text.text, text.Area(), std::move(problem)});
         }
-        return found;
+        return crowdedTexts;
     }
 
 private:
@@ -159,25 +159,25 @@ private:
 
     // Returns the part of the letters that images hide. Adds the number of hidden points to the images in covers.
     float PartUnder(const SeenText& text, std::map<std::size_t, int>* covers = nullptr) const {
-        int all = 0, hidden = 0;
+        int total = 0, hidden = 0;
         for (const Line& line : text.lines) {
             ForEachPoint(line, [&](const Vector2& point) {
-                ++all;
+                ++total;
                 Index cover = ImageAt(point, text.index + 1, _elements.size(), false);
                 if (!cover) return;
                 ++hidden;
                 if (covers) ++(*covers)[*cover];
             });
         }
-        return static_cast<float>(hidden) / static_cast<float>(all);
+        return static_cast<float>(hidden) / static_cast<float>(total);
     }
 
     // Each of these functions returns a problem, or an empty string.
     std::string CoverOf(const SeenText& text) const {
         std::map<std::size_t, int> covers;
         if (PartUnder(text, &covers) < HiddenPart) return "";
-        auto most = std::ranges::max_element(covers, {}, [](const auto& cover) { return cover.second; });
-        return "lies under " + NameOf(most->first);
+        auto largestCover = std::ranges::max_element(covers, {}, [](const auto& cover) { return cover.second; });
+        return "lies under " + NameOf(largestCover->first);
     }
 
     // Finds letters on another background than most letters of their line, and backgrounds that end near a line.

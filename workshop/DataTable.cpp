@@ -22,10 +22,10 @@ bool IsTable(const Json& value) {
     return value.is_array() && !value.empty() && std::ranges::all_of(value, [](const Json& record) { return record.is_object(); });
 }
 
-void FindTables(const Json& value, const std::string& location, std::vector<std::string>& found) {
+void FindTables(const Json& value, const std::string& location, std::vector<std::string>& tables) {
     if (!value.is_structured()) return;
-    if (IsTable(value)) found.push_back(location);
-    for (const auto& [name, part] : value.items()) FindTables(part, location + (location.ends_with(':') ? "" : "/") + name, found);
+    if (IsTable(value)) tables.push_back(location);
+    for (const auto& [name, part] : value.items()) FindTables(part, location + (location.ends_with(':') ? "" : "/") + name, tables);
 }
 
 // Finds positions in a text that is known to be valid JSON with comments.
@@ -152,11 +152,11 @@ std::string WithComments(std::string_view list, const Json& before, const Json& 
 }
 
 // Keeps the original notation of all records and fields that the table hasn't changed. They may be inherited from another file.
-void KeepUnchanged(const Json& said, const Json& before, Json& records) {
-    for (std::size_t i = 0; i < std::min(said.size(), records.size()); ++i) {
-        if (records[i] == before[i]) records[i] = said[i];
+void KeepUnchanged(const Json& rawRecords, const Json& before, Json& records) {
+    for (std::size_t i = 0; i < std::min(rawRecords.size(), records.size()); ++i) {
+        if (records[i] == before[i]) records[i] = rawRecords[i];
         for (auto& [field, value] : records[i].get_ref<Json::object_t&>()) {
-            if (said[i].contains(field) && before[i].value(field, Json()) == value) value = said[i][field];
+            if (rawRecords[i].contains(field) && before[i].value(field, Json()) == value) value = rawRecords[i][field];
         }
     }
 }
@@ -197,9 +197,9 @@ DataTable::DataTable(std::string_view location) : _file(location.substr(0, locat
 }
 
 std::vector<std::string> DataTable::In(const std::string& file) {
-    std::vector<std::string> found;
-    FindTables(Content::Read(file), file + ":", found);
-    return found;
+    std::vector<std::string> tables;
+    FindTables(Content::Read(file), file + ":", tables);
+    return tables;
 }
 
 Json DataTable::Records(const Json& data) const {
@@ -216,8 +216,8 @@ void DataTable::Import(std::string_view tsv) const {
     std::string text = Engine::ReadFile(path).value_or("{}");
     const Json::json_pointer list(_list);
     Json data = Content::Read(_file);
-    const Json before = Records(data), said = Json::parse(text, nullptr, true, true).value(list, Json());
-    if (!said.is_array()) {
+    const Json before = Records(data), rawRecords = Json::parse(text, nullptr, true, true).value(list, Json());
+    if (!rawRecords.is_array()) {
         throw std::invalid_argument(fmt::format("The list '{}' is defined in another file, on which {} is based", _list.substr(1), _file));
     }
     Json records = before;
@@ -225,7 +225,7 @@ void DataTable::Import(std::string_view tsv) const {
     if (records.empty()) throw std::invalid_argument("The table has no rows. The file wasn't changed, because all records would be deleted.");
     data[list] = records;
     Check(_file, data);
-    KeepUnchanged(said, before, records);
+    KeepUnchanged(rawRecords, before, records);
 
     TextWalk walk(text);
     std::vector<std::string> steps;
@@ -239,7 +239,8 @@ void DataTable::Import(std::string_view tsv) const {
     const std::size_t start = walk.At(), end = EndOfValue(text, start);
     const std::string textBefore = text.substr(0, start), written = text.substr(start, end - start), indent = IndentOf(textBefore);
     const bool hasComments = written.find("//") != written.npos || written.find("/*") != written.npos;
-    Engine::WriteFile(path, textBefore + (hasComments ? WithComments(written, said, records, indent) : InLines(records, indent)) + text.substr(end));
+    Engine::WriteFile(path,
+                      textBefore + (hasComments ? WithComments(written, rawRecords, records, indent) : InLines(records, indent)) + text.substr(end));
 }
 
 }  // namespace App

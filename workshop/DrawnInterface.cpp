@@ -45,9 +45,9 @@ std::unordered_map<int, Silhouette> lasting, drawn;
 float OpacityOf(const Texture& texture, const Vector2& part) {
     auto* target = As<const RenderTexture>(&texture);
     if (target && target->IsSolid) return 1;
-    auto& known = target ? drawn : lasting;
-    auto found = known.find(texture.InstanceId());
-    if (found == known.end()) found = known.emplace(texture.InstanceId(), Silhouette(texture)).first;
+    auto& silhouettes = target ? drawn : lasting;
+    auto found = silhouettes.find(texture.InstanceId());
+    if (found == silhouettes.end()) found = silhouettes.emplace(texture.InstanceId(), Silhouette(texture)).first;
     return found->second.At(part);
 }
 
@@ -63,8 +63,8 @@ float Along(float at, float side, float before, float after, float texels) {
 bool IsInWedge(const Quad& quad, const Vector2& at) {
     auto direction = [&](int i) { return glm::normalize(glm::unpackSnorm2x16(quad.wedge[i]) * quad.half); };
     auto cross = [](const Vector2& a, const Vector2& b) { return a.x * b.y - a.y * b.x; };
-    Vector2 from = direction(1), to = direction(2), away = at - glm::unpackSnorm2x16(quad.wedge[0]) * quad.half;
-    float afterStart = -cross(from, away), beforeEnd = cross(to, away);
+    Vector2 from = direction(1), to = direction(2), offset = at - glm::unpackSnorm2x16(quad.wedge[0]) * quad.half;
+    float afterStart = -cross(from, offset), beforeEnd = cross(to, offset);
     return (cross(from, to) > 1e-4f ? std::max(afterStart, beforeEnd) : std::min(afterStart, beforeEnd)) > 0;
 }
 
@@ -83,18 +83,18 @@ float Coverage(const Quad& quad, const Vector2& at) {
 
 float OpacityAt(const Quad& quad, const Texture* texture, const Vector2& point) {
     if (quad.kind & (Quad::Triangle | Quad::Letter)) return 0;
-    Vector2 away = point - Vector2(quad.center), right(quad.right), up(quad.up);
-    Vector2 at(glm::dot(away, right) / glm::dot(right, right), glm::dot(away, up) / glm::dot(up, up));
+    Vector2 offset = point - Vector2(quad.center), right(quad.right), up(quad.up);
+    Vector2 at(glm::dot(offset, right) / glm::dot(right, right), glm::dot(offset, up) / glm::dot(up, up));
     Vector2 part = at / quad.half * 0.5f + 0.5f;
     if (glm::clamp(part, Vector2(-0.5f), Vector2(1.5f)) != part) return 0;
     auto alpha = [&](int corner) { return static_cast<float>(quad.colors[corner] >> 24) / 255; };
     part = glm::clamp(part, Vector2(0), Vector2(1));
-    float own = glm::mix(glm::mix(alpha(0), alpha(1), part.x), glm::mix(alpha(2), alpha(3), part.x), part.y) * Coverage(quad, at);
-    if (own <= 0 || !(quad.kind & Quad::Textured) || !texture) return own;
+    float opacity = glm::mix(glm::mix(alpha(0), alpha(1), part.x), glm::mix(alpha(2), alpha(3), part.x), part.y) * Coverage(quad, at);
+    if (opacity <= 0 || !(quad.kind & Quad::Textured) || !texture) return opacity;
     Vector2 side = quad.half * 2.f, texels = Vector2(quad.window.z, quad.window.w) * texture->Size();
     Vector2 texel(Along(part.x * side.x, side.x, quad.border[0], quad.border[2], texels.x),
                   Along(part.y * side.y, side.y, quad.border[1], quad.border[3], texels.y));
-    return own * OpacityOf(*texture, Vector2(quad.window) + texel * Vector2(quad.window.z, quad.window.w));
+    return opacity * OpacityOf(*texture, Vector2(quad.window) + texel * Vector2(quad.window.z, quad.window.w));
 }
 
 Rect Bounds(const Painting& painting) {

@@ -43,13 +43,13 @@ public:
     }
 
 private:
-    void Report(std::string_view what, std::string_view field) { _report(what, Below(_path, field)); }
+    void Report(std::string_view mistake, std::string_view field) { _report(mistake, Below(_path, field)); }
 
     void CheckTwice() {
         for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {
-            std::set<Json> known;
+            std::set<Json> entries;
             for (const Json& entry : Member(_data, name)) {
-                if (entry.is_string() && !known.insert(entry).second) Report(fmt::format("'{}' is listed twice. Remove one.", TextOf(entry)), name);
+                if (entry.is_string() && !entries.insert(entry).second) Report(fmt::format("'{}' is listed twice. Remove one.", TextOf(entry)), name);
             }
         }
     }
@@ -68,21 +68,21 @@ private:
 
     // Finds entries of "levelData" with the same level.
     void CheckLevels() {
-        std::set<Json> known;
+        std::set<Json> levels;
         for (const Json& from : Member(_data, "levelData")) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
-            if (known.insert(level).second) continue;
+            if (levels.insert(level).second) continue;
             Report(fmt::format("Level {} is listed twice, so nothing is added from this level on. Remove one.", level.dump()), "levelData");
         }
     }
 
     // Checks that each stat is listed once, and that its value is in the valid range. For example, a cooldown must be above 0.
     void CheckStats() {
-        std::set<std::string> known;
+        std::set<std::string> names;
         int number = 0;
         for (const Json& stat : Member(_data, "attributes")) {
             const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
-            if (!name.empty() && !known.insert(name).second) Report(fmt::format("'{}' is listed twice. Remove one.", name), place);
+            if (!name.empty() && !names.insert(name).second) Report(fmt::format("'{}' is listed twice. Remove one.", name), place);
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
             if (name.ends_with("/cooldown") && value <= 0) Report(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
@@ -168,11 +168,11 @@ private:
     }
 
     void CheckChildren() {
-        std::set<std::string> known;
+        std::set<std::string> names;
         int number = 0;
         for (const Json& child : Member(_data, "children")) {
             const std::string name = TextOf(Member(child, "name"));
-            if (!name.empty() && !known.insert(name).second)
+            if (!name.empty() && !names.insert(name).second)
                 Report(fmt::format("Another child is called '{}', too, so references only find that one. Set another name.", name),
                        fmt::format("children[{}].name", number));
             ++number;
@@ -217,9 +217,9 @@ private:
             if (cost == 0 || Member(cost, "amount") == 0) Report("This would cost nothing. Set 1 or more.", name);
         }
         constexpr int Last = 1000;  // no player gets further
-        const Json wanted = Member(_data, "activationVal");
+        const Json activationValue = Member(_data, "activationVal");
         const bool isProgress = _type == "StageIndexUnlockedRequirement" || _type == "ProfileLevelRequirement";
-        if (isProgress && wanted.is_number() && wanted > Last) Report("No player gets this far.", "activationVal");
+        if (isProgress && activationValue.is_number() && activationValue > Last) Report("No player gets this far.", "activationVal");
     }
 
     void CheckSteps() {
@@ -244,20 +244,20 @@ private:
             const bool isPrice =
                 std::ranges::any_of(std::array{"Cost", "Costs", "CostList", "Prices"}, [&](const char* end) { return name.ends_with(end); });
             if (!isPrice || !prices.is_array()) continue;
-            std::map<Json, double> last;
+            std::map<Json, double> lastPrices;
             int place = 0;
             for (const Json& price : prices) {
                 const Json amount = price.is_number() ? price : Member(price, "amount");
                 const std::string field = fmt::format("{}[{}]", name, place++);
                 if (!amount.is_number()) continue;
-                double& before = last[Member(price, "currency")];
+                double& before = lastPrices[Member(price, "currency")];
                 if (amount == 0) Report("This would cost nothing. Set 1 or more.", field);
                 if (amount < before) Report(fmt::format("The price falls from {} to {}. Set more.", before, amount.dump()), field);
                 before = amount.get<double>();
             }
             const Json next = name == "purchaseCostList" ? Member(_data, "escalatingBaseCost") : Json();  // for all purchases after those in the list
-            if (!next.is_null() && Member(next, "amount") < last[Member(next, "currency")])
-                Report(fmt::format("The price falls from {} to {}. Set more.", last[Member(next, "currency")], Member(next, "amount").dump()),
+            if (!next.is_null() && Member(next, "amount") < lastPrices[Member(next, "currency")])
+                Report(fmt::format("The price falls from {} to {}. Set more.", lastPrices[Member(next, "currency")], Member(next, "amount").dump()),
                        "escalatingBaseCost.amount");
         }
     }
@@ -270,10 +270,10 @@ private:
                 const std::size_t index = name.find(low);
                 if (index == name.npos) continue;
                 const std::string other = std::string(name).replace(index, std::strlen(low), high);
-                const Json most = Member(_data, other.c_str());
-                bool isNone = most == 0 && (name == "minFontSize" || name == "baseCost");
-                if (least.is_number() && most.is_number() && !isNone && least > most)
-                    Report(fmt::format("This is more than {}, the value of {}.", most.dump(), other), name);
+                const Json upperLimit = Member(_data, other.c_str());
+                bool isNone = upperLimit == 0 && (name == "minFontSize" || name == "baseCost");
+                if (least.is_number() && upperLimit.is_number() && !isNone && least > upperLimit)
+                    Report(fmt::format("This is more than {}, the value of {}.", upperLimit.dump(), other), name);
             }
         }
     }
@@ -284,9 +284,9 @@ private:
         constexpr std::chrono::days Year{366}, Forever{50 * 365};
         if (start && end && *end - *start > Year && *end - *start < Forever) Report("It lasts more than a year. Correct the year.", "end");
         // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
-        const Json last = Member(_data, "end");
-        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
-        if (isTurned && Member(last, "distance").is_null()) Report("It ends before it begins.", "end");
+        const Json end = Member(_data, "end");
+        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && end.is_object() && Member(end, "anchor") != "End";
+        if (isTurned && Member(end, "distance").is_null()) Report("It ends before it begins.", "end");
     }
 
     // Checks the runs of a season, which are the times at which it takes place: each needs its own ID, must last at least an hour, and must not

@@ -68,11 +68,11 @@ bool FirstEvening::TouchNextButton() {
     static constexpr std::string_view calls[] = {"Accept",    "Yes",     "Card(Clone)", "Buy",   "Magic",   "Take",           "Continue",
                                                  "Claim all", "Upgrade", "Next",        "Leave", "Go",      "Ability(Clone)", "Done",
                                                  "Later",     "Close",   "Play",        "Back",  "Frontier"};
-    Touchables found = FindTouchables();
+    Touchables touchables = FindTouchables();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
         if (call == "Magic" && _nights == _nightWithoutGems) continue;
-        std::optional<Vector2> place = PlaceOf(call, found);
+        std::optional<Vector2> place = PlaceOf(call, touchables);
         if (!place) continue;
         _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
         _lastCall = call;

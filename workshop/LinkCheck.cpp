@@ -52,7 +52,7 @@ void LinkCheck::FindDeadLink(const std::string& link, const std::string& locatio
     auto handler = _handlers.find(word);
     if (handler == _handlers.end()) {
         std::vector<std::string> words;
-        for (const auto& [known, _] : _handlers) words.push_back(known);
+        for (const auto& [handlerName, _] : _handlers) words.push_back(handlerName);
         report(fmt::format("The link '{}' doesn't exist.{}", link, DidYouMean(word, words)), location);
     } else if (!handler->second->CanHandleExpressions(link)) {
         report(fmt::format("The link '{}' leads nowhere. Add its target, as in 'OpenWindow*season'.", link), location);
@@ -60,8 +60,8 @@ void LinkCheck::FindDeadLink(const std::string& link, const std::string& locatio
         FindDeadPlace(word == "OpenWindow" ? "window" : "screen", target, location, report);
     } else if (word == "FollowLink") {
         static const std::regex part(R"((\w+)=([^&]*))");
-        for (std::sregex_iterator found(link.begin(), link.end(), part), end; found != end; ++found)
-            FindDeadPlace((*found)[1].str(), (*found)[2].str(), location, report);
+        for (std::sregex_iterator match(link.begin(), link.end(), part), end; match != end; ++match)
+            FindDeadPlace((*match)[1].str(), (*match)[2].str(), location, report);
     }
 }
 

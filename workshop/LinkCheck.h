@@ -13,7 +13,7 @@ public:
     explicit LinkCheck(const CheckedContent& content);
 
     void FindDeadLinks(const Engine::Json& data, const std::string& path, ReportMistake report) const;
-    using ReportName = Engine::FunctionRef<void(const std::string& name, std::string_view what, std::string_view path)>;
+    using ReportName = Engine::FunctionRef<void(const std::string& name, std::string_view mistake, std::string_view path)>;
     void FindDeadNames(const Engine::Json& data, const std::string& path, ReportName report) const;
 
 private:

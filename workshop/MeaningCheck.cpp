@@ -51,28 +51,28 @@ void CollectNames(const Json& value, std::set<std::string>& names) {
     for (const auto& [name, content] : value.items()) names.insert(name);
 }
 
-std::string Instead(const std::string& name, const std::vector<std::string>& known, std::string_view list) {
+std::string Instead(const std::string& name, const std::vector<std::string>& validNames, std::string_view list) {
     constexpr std::size_t Few = 12;
-    std::string nearest = DidYouMean(name, known);
-    return !nearest.empty() || known.empty() || known.size() > Few ? nearest : fmt::format(" {} {}.", list, fmt::join(known, ", "));
+    std::string nearest = DidYouMean(name, validNames);
+    return !nearest.empty() || validNames.empty() || validNames.size() > Few ? nearest : fmt::format(" {} {}.", list, fmt::join(validNames, ", "));
 }
 
 // Returns a message if the object has no part with this name. Objects without any parts create them later.
 std::string FindMissingPart(const std::string& name, const IHasParts& owner) {
-    const std::vector<std::string> known = owner.PartNames();
-    if (name.empty() || known.empty() || std::ranges::find(known, name) != known.end()) return "";
-    return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, Instead(name, known, "It has"));
+    const std::vector<std::string> partNames = owner.PartNames();
+    if (name.empty() || partNames.empty() || std::ranges::find(partNames, name) != partNames.end()) return "";
+    return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, Instead(name, partNames, "It has"));
 }
 
 // Compares the states that a class shows with those of a look. Looks without any states get them later.
-void CompareStates(const std::vector<std::string>& shown, const std::vector<std::string>& existing,
+void CompareStates(const std::vector<std::string>& shownStates, const std::vector<std::string>& existing,
                    FunctionRef<void(std::string_view mistake)> report) {
-    if (shown.empty() || existing.empty()) return;
+    if (shownStates.empty() || existing.empty()) return;
     auto isIn = [](const std::vector<std::string>& names, const std::string& name) { return std::ranges::find(names, name) != names.end(); };
     for (const std::string& name : existing) {
-        if (!isIn(shown, name)) report(fmt::format("The state '{}' is never shown.{}", name, Instead(name, shown, "The states are")));
+        if (!isIn(shownStates, name)) report(fmt::format("The state '{}' is never shown.{}", name, Instead(name, shownStates, "The states are")));
     }
-    for (const std::string& name : shown) {
+    for (const std::string& name : shownStates) {
         if (!isIn(existing, name)) report(fmt::format("The state '{}' is missing. Add it.", name));
     }
 }
@@ -144,17 +144,17 @@ void MeaningCheck::Run(const CheckedContent& content, Report report) {
 }
 
 void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report) const {
-    std::map<std::string, std::vector<std::string>> known;
-    std::map<std::string, Names> said;  // the placeholders in the texts of each file
+    std::map<std::string, std::vector<std::string>> namesOfKind;
+    std::map<std::string, Names> placeholders;  // the placeholders in the texts of each file
     for (const Written& text : _texts) {
-        for (const std::string& term : text.texts) said[text.file].merge(PlaceholdersIn(term));
+        for (const std::string& term : text.texts) placeholders[text.file].merge(PlaceholdersIn(term));
     }
     for (const Written& written : _names) {
         const std::string& kind = written.field->Meaning().nameKind;
-        auto [names, isNew] = known.try_emplace(kind == "placeholder" ? written.file : kind);
+        auto [names, isNew] = namesOfKind.try_emplace(kind == "placeholder" ? written.file : kind);
         if (isNew)
-            names->second =
-                kind == "placeholder" ? std::vector(said[written.file].begin(), said[written.file].end()) : KnownNames::Of(kind, content.names);
+            names->second = kind == "placeholder" ? std::vector(placeholders[written.file].begin(), placeholders[written.file].end())
+                                                  : KnownNames::Of(kind, content.names);
         bool hasNoTexts = kind == "placeholder" && names->second.empty();  // another file contains the texts
         for (const std::string& name : written.texts) {
             if (hasNoTexts || std::ranges::find(names->second, name) != names->second.end()) continue;
@@ -217,13 +217,13 @@ static std::set<std::string> EndsOf(const std::string& location) {
 // Returns the names of all placeholders that the game replaces in a text. A class describes them in the field of the text, in a field around it, or in
 // a field that refers to the file or the object of the text. Data can name others, in the same file or in one to which it refers.
 MeaningCheck::Names MeaningCheck::PlaceholdersFor(const Written& text, const CheckedContent& content) const {
-    Names known;
-    auto add = [&](const Names& more) { known.insert(more.begin(), more.end()); };
+    Names validNames;
+    auto add = [&](const Names& more) { validNames.insert(more.begin(), more.end()); };
     auto addFilled = [&](const std::string& location, FunctionRef<Names(const Written& field)> find) {
         auto [field, end] = _filled.equal_range(location);
         for (; field != end; ++field) add(find(field->second));
     };
-    addFilled(text.place, [&](const Written& around) { return text.path.starts_with(around.path) ? FilledBy(around) : Names(); });
+    addFilled(text.place, [&](const Written& outer) { return text.path.starts_with(outer.path) ? FilledBy(outer) : Names(); });
     // A field without placeholders of its own passes on those of the component to which it belongs.
     addFilled(text.file, [&](const Written& owner) { return FilledBy(owner).empty() ? PlaceholdersFor(owner, content) : FilledBy(owner); });
     Names files{text.file};
@@ -232,7 +232,7 @@ MeaningCheck::Names MeaningCheck::PlaceholdersFor(const Written& text, const Che
         if (auto named = _named.find(file); named != _named.end()) add(named->second);
         for (const std::string& end : EndsOf(text.place)) addFilled(file + end, &FilledBy);
     }
-    return known;
+    return validNames;
 }
 
 void MeaningCheck::FindVisiblePlaceholders(const CheckedContent& content, Report report) {
@@ -241,10 +241,10 @@ void MeaningCheck::FindVisiblePlaceholders(const CheckedContent& content, Report
             if (HasLooseBrace(term))
                 report(fmt::format("{}: A brace in '{}' has no partner. Write placeholders as {{0}}. Path '{}'.", written.place, TextOfTerm(term),
                                    written.path));
-            const Names shown = PlaceholdersIn(term);
-            if (shown.empty()) continue;
+            const Names placeholders = PlaceholdersIn(term);
+            if (placeholders.empty()) continue;
             const Names replaced = PlaceholdersFor(written, content);
-            for (const std::string& name : shown) {
+            for (const std::string& name : placeholders) {
                 if (replaced.contains(name)) continue;
                 report(fmt::format("{}: Players would read '{{{}}}' in '{}', because nothing replaces it.{} Path '{}'.", written.place, name,
                                    TextOfTerm(term), Instead(name, {replaced.begin(), replaced.end()}, "There is"), written.path));

@@ -89,27 +89,27 @@ bool DoOverlap(const Button& first, const Button& second) {
 std::vector<std::string> FindMissedButtons(const StageObject& root) {
     auto* amber = Assets::Load<Sprite>("data/ui/button");
     auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
-    std::vector<std::string> found;
+    std::vector<std::string> mistakes;
     // The names of amber buttons, which mark the most important action; a button that is repeated in several rows counts once.
-    std::set<std::string> wanted;
+    std::set<std::string> amberButtons;
     std::vector<const Button*> buttons = ButtonsOf(root);
     for (const Button* button : buttons) {
         std::string path = PathIn(root, button->GetObject());
-        if (IsMissed(*button, {1, 0})) found.push_back(path + " is narrower than a thumb");
-        if (IsMissed(*button, {0, 1})) found.push_back(path + " is lower than a thumb");
+        if (IsMissed(*button, {1, 0})) mistakes.push_back(path + " is narrower than a thumb");
+        if (IsMissed(*button, {0, 1})) mistakes.push_back(path + " is lower than a thumb");
         for (const Button* other : buttons) {
             if (other == button) break;
-            if (DoOverlap(*button, *other)) found.push_back(fmt::format("{} reaches into {}", path, PathIn(root, other->GetObject())));
+            if (DoOverlap(*button, *other)) mistakes.push_back(fmt::format("{} reaches into {}", path, PathIn(root, other->GetObject())));
         }
     }
     root.ForEachInChildren<Button>(false, [&](const Button& button) {
         auto* image = button.GetComponent<Image>();
         if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quiet)) return;
-        if (!button.Interactable()) found.push_back(PathIn(root, button.GetObject()) + " can't be used, and looks as if");
-        else if (image->ShownSprite() == amber) wanted.insert(button.GetObject().Name());
+        if (!button.Interactable()) mistakes.push_back(PathIn(root, button.GetObject()) + " can't be used, and looks as if");
+        else if (image->ShownSprite() == amber) amberButtons.insert(button.GetObject().Name());
     });
-    if (wanted.size() > 1) found.push_back(fmt::format("More than one button is amber: {}", fmt::join(wanted, ", ")));
-    return found;
+    if (amberButtons.size() > 1) mistakes.push_back(fmt::format("More than one button is amber: {}", fmt::join(amberButtons, ", ")));
+    return mistakes;
 }
 
 }  // namespace App

@@ -12,7 +12,7 @@ namespace App {
 
 // Reports a mistake and its field: ReportMistake for the current file, ReportMistakeIn for any file.
 using Engine::ReportMistake;
-using ReportMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view what, std::string_view path)>;
+using ReportMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view mistake, std::string_view path)>;
 
 struct CheckedContent {
     std::map<std::string, Engine::Json> files;     // the content of each file; the keys are the IDs, such as data/world/frontier

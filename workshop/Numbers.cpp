@@ -87,10 +87,10 @@ private:
 
     void Add(const Place& place, double value) {
         Number number{.file = &_file, .value = value, .text = &place.data};
-        std::vector<const Place*> around;  // the innermost first
-        for (const Place* outer = &place; outer; outer = outer->parent) around.push_back(outer);
+        std::vector<const Place*> outerPlaces;  // the innermost first
+        for (const Place* outer = &place; outer; outer = outer->parent) outerPlaces.push_back(outer);
         std::string type = _firstType, field;
-        for (auto outer = around.rbegin(); outer != around.rend(); ++outer) {
+        for (auto outer = outerPlaces.rbegin(); outer != outerPlaces.rend(); ++outer) {
             const Place& part = **outer;
             if (part.parent) AddName(part, place, number, field);
             if (!part.data.is_object()) continue;
@@ -102,12 +102,13 @@ private:
         number.type = type.empty() || type == Stage ? nullptr : Type::Find(type);
         number.field = Intern(FieldOf(number.type, type, field));
         number.fieldName = Intern(number.field->substr(std::min(number.field->rfind('.'), number.field->size())));
-        AddTraits(around, number);
+        AddTraits(outerPlaces, number);
         // Objects with the same name have a similar scale, such as the "Figure" of each enemy.
         if (type == Stage && place.parent) number.traits.push_back(Intern(fmt::format("of \"{}\"", TextOf(Member(place.parent->data, "name")))));
         number.traits.push_back(Intern(fmt::format("of {}", type)));
         number.traits.push_back(Intern(fmt::format("of {} in {}", type, _folder)));
-        number.isConfirmed = std::ranges::any_of(around, [&](const Place* outer) { return Contains(Member(outer->data, Confirmed), place.data); });
+        number.isConfirmed =
+            std::ranges::any_of(outerPlaces, [&](const Place* outer) { return Contains(Member(outer->data, Confirmed), place.data); });
         _numbers._all.push_back(std::move(number));
     }
 
@@ -125,9 +126,9 @@ private:
     }
 
     // Texts beside a number often say what it means, such as "currency" beside "amount". If there are none, those around the object do.
-    void AddTraits(const std::vector<const Place*>& around, Number& number) {
+    void AddTraits(const std::vector<const Place*>& outerPlaces, Number& number) {
         bool isBeside = true;
-        for (const Place* outer : around) {
+        for (const Place* outer : outerPlaces) {
             if (!outer->data.is_object()) continue;
             const std::vector<const std::string*>& traits = TraitsOf(outer->data);
             number.traits.insert(number.traits.end(), traits.begin(), traits.end());
@@ -137,16 +138,16 @@ private:
 
     const std::vector<const std::string*>& TraitsOf(const Json& object) {
         constexpr std::string_view Names[] = {"id", "ID", "uniqueID", "name", "template", "title"};
-        auto [known, isNew] = _traits.try_emplace(&object);
-        if (!isNew) return known->second;
+        auto [entry, isNew] = _traits.try_emplace(&object);
+        if (!isNew) return entry->second;
         for (const auto& [name, value] : object.get_ref<const Json::object_t&>()) {
             // The highest possible goal of a quest depends on what it counts.
-            if (name == "counts") known->second.push_back(Intern(fmt::format("with \"counts\": {}", Member(value, "$type").dump())));
+            if (name == "counts") entry->second.push_back(Intern(fmt::format("with \"counts\": {}", Member(value, "$type").dump())));
             if (!value.is_string() || name.starts_with('$') || IsIn(Names, name) || ValueOf(value)) continue;
             const auto& text = value.get_ref<const std::string&>();
-            if (!text.empty() && !text.starts_with('#')) known->second.push_back(Intern(fmt::format("with \"{}\": \"{}\"", name, text)));
+            if (!text.empty() && !text.starts_with('#')) entry->second.push_back(Intern(fmt::format("with \"{}\": \"{}\"", name, text)));
         }
-        return known->second;
+        return entry->second;
     }
 
     // Returns a name that is the same for all derived classes, and for former names of the field.

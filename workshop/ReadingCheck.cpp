@@ -27,13 +27,13 @@ void CheckText(const JsonReader& reader, const Orvo::Localization::LocalizedStri
     std::string term = text.GetTerm();
     std::string table = term.substr(0, term.find('/')), entry = term.substr(std::min(table.size() + 1, term.size()));
     if (term.empty() || Locale::FindIn(std::string(Locale::SourceLanguage), table, entry)) return;
-    std::vector<std::string> known;
+    std::vector<std::string> terms;
     Json tables = Content::Read(fmt::format("texts/{}", Locale::SourceLanguage));
     for (const auto& [name, entries] : tables.items()) {
         if (name != table && tables.contains(table)) continue;
-        for (const auto& [other, value] : entries.items()) known.push_back(name + "/" + other);
+        for (const auto& [other, value] : entries.items()) terms.push_back(name + "/" + other);
     }
-    reader.Fail(fmt::format("There is no text '{}' in texts/{}.json.{}", term, Locale::SourceLanguage, DidYouMean(term, known)));
+    reader.Fail(fmt::format("There is no text '{}' in texts/{}.json.{}", term, Locale::SourceLanguage, DidYouMean(term, terms)));
 }
 
 template <class T>

@@ -122,12 +122,12 @@ std::map<std::string, std::string> IDsInData() {
 
 // Returns the reason why a saved member can't be read any more, and the remedy. Returns an empty string if it can be read.
 std::string WhyLost(const std::string& owner, const Type& type, const std::string& member, const std::string& kind) {
-    const TypeMember* found = type.FindMember(DataForm::Saved, member);
-    if (!found) {
+    const TypeMember* savedMember = type.FindMember(DataForm::Saved, member);
+    if (!savedMember) {
         return fmt::format("{} has no member {}. If you renamed its variable, add .FormerName(\"{}\") to its line in Describe.", owner, member,
                            member);
     }
-    std::string now = FormInSaves(found->Kind());
+    std::string now = FormInSaves(savedMember->Kind());
     if (now == kind) return "";
     return fmt::format(
         "{}.{} is a {} in the saves of players, but a {} in the code. Give the new member another name, and read the old one with type.Read.", owner,
@@ -147,12 +147,12 @@ std::string WhyLost(const std::string& owner, const EnumNames& values, const std
 
 SavedNames SavedNames::InGame() {
     SavedNames names;
-    Found found;
-    for (const auto& [name, type] : found.classes) {
+    Found inGame;
+    for (const auto& [name, type] : inGame.classes) {
         Members& members = names._classes[name];
         for (const TypeMember& member : type->Members(DataForm::Saved)) members[member.Name()] = FormInSaves(member.Kind());
     }
-    for (const auto& [name, values] : found.enums) {
+    for (const auto& [name, values] : inGame.enums) {
         for (const EnumNames::Entry& value : values->Entries()) names._classes[name][std::string(value.name)] = std::to_string(value.value);
     }
     names._classes[Data] = IDsInData();
@@ -179,53 +179,54 @@ SavedNames SavedNames::In(const std::string& text) {
 }
 
 std::vector<std::string> SavedNames::FindLost() const {
-    std::vector<std::string> lost;
-    Found found;
+    std::vector<std::string> mistakes;
+    Found inGame;
     const Members data = IDsInData();
     auto check = [&](const auto& owner, const auto& type, const Members& members) {
         for (const auto& [member, kind] : members) {
-            if (std::string why = WhyLost(owner, type, member, kind); !why.empty()) lost.push_back(why);
+            if (std::string reason = WhyLost(owner, type, member, kind); !reason.empty()) mistakes.push_back(reason);
         }
     };
     for (const auto& [name, members] : _classes) {
         if (name == Data) {
             for (const auto& [id, field] : members) {
                 if (data.contains(id)) continue;
-                lost.push_back(
+                mistakes.push_back(
                     fmt::format("No data have the {} {}. If you changed it, restore it: players lose what they saved under it.", field, id));
             }
-        } else if (auto values = found.enums.find(name); values != found.enums.end()) {
+        } else if (auto values = inGame.enums.find(name); values != inGame.enums.end()) {
             check(name, *values->second, members);
         } else if (name.starts_with(EnumPrefix)) {
-            lost.push_back(fmt::format("{} isn't saved any more. If you renamed it, also rename it in {}.", name, File));
+            mistakes.push_back(fmt::format("{} isn't saved any more. If you renamed it, also rename it in {}.", name, File));
         } else {
-            auto known = found.classes.find(name);
-            const Type* type = known == found.classes.end() ? Type::Find(name) : known->second;
+            auto describedClass = inGame.classes.find(name);
+            const Type* type = describedClass == inGame.classes.end() ? Type::Find(name) : describedClass->second;
             if (type) check(name, *type, members);
-            else lost.push_back(fmt::format("No class is called {}. If you renamed it, add type.FormerName(\"{}\") to its Describe.", name, name));
+            else
+                mistakes.push_back(fmt::format("No class is called {}. If you renamed it, add type.FormerName(\"{}\") to its Describe.", name, name));
         }
     }
-    return lost;
+    return mistakes;
 }
 
 std::vector<std::string> SavedNames::FindNew(const SavedNames& older) const {
     std::vector<std::string> added;
     for (const auto& [name, members] : _classes) {
-        auto known = older._classes.find(name);
-        if (known == older._classes.end()) added.push_back(name);
+        auto found = older._classes.find(name);
+        if (found == older._classes.end()) added.push_back(name);
         for (const auto& [member, kind] : members) {
-            if (known == older._classes.end() || !known->second.contains(member)) added.push_back(name + "." + member);
+            if (found == older._classes.end() || !found->second.contains(member)) added.push_back(name + "." + member);
         }
     }
     return added;
 }
 
 std::vector<std::string> SavedNames::AddNewToFile() {
-    SavedNames all = InFile(), game = InGame();
-    std::vector<std::string> added = game.FindNew(all);
-    for (const auto& [name, members] : game._classes) all._classes[name].insert(members.begin(), members.end());
+    SavedNames knownNames = InFile(), game = InGame();
+    std::vector<std::string> added = game.FindNew(knownNames);
+    for (const auto& [name, members] : game._classes) knownNames._classes[name].insert(members.begin(), members.end());
     std::string text(Heading);
-    for (const auto& [name, members] : all._classes) {
+    for (const auto& [name, members] : knownNames._classes) {
         text += fmt::format("\n{}\n", name);
         for (const auto& [member, kind] : members) text += fmt::format("  {}: {}\n", member, kind);
     }

@@ -114,7 +114,7 @@ static void FindSharedEnemies(const CheckedContent& content, ReportMistakeIn rep
 
 // Finds global data that replace each other, because they have the same type, or that the game can't find by their type.
 static void CheckGlobalData(const CheckedContent& content, ReportMistakeIn report) {
-    std::set<const Type*> known;
+    std::set<const Type*> types;
     int number = 0;
     for (const Json& entry : Member(content.File("GlobalData"), "registeredDataSheets")) {
         const std::string location = fmt::format("registeredDataSheets[{}]", number++), asset = TextOf(Member(entry, "asset"));
@@ -122,7 +122,7 @@ static void CheckGlobalData(const CheckedContent& content, ReportMistakeIn repor
         if (!type || !found) continue;  // already reported
         if (!found->DerivesFrom(*type))
             report("GlobalData", fmt::format("'{}' is no {}. Choose another asset.", asset, type->ShortName()), location + ".asset");
-        if (!known.insert(type).second)
+        if (!types.insert(type).second)
             report("GlobalData", fmt::format("Another entry has the type {}, too, and only the last one is used. Remove one.", type->ShortName()),
                    location);
     }
@@ -205,14 +205,14 @@ void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
 
 // Finds bonuses for a part of a tower, such as its walls of fire, that no weapon, area or effect has as its attributeScopeID.
 void FindLostBonuses(const CheckedContent& content, ReportMistakeIn report) {
-    std::vector<std::string> known;
-    auto collect = [&](const Json& part, const std::string&) { known.push_back(TextOf(Member(part, "attributeScopeID"))); };
+    std::vector<std::string> scopes;
+    auto collect = [&](const Json& part, const std::string&) { scopes.push_back(TextOf(Member(part, "attributeScopeID"))); };
     for (const auto& [id, data] : content.files) ForEachPart(data, "", collect);
     for (const auto& [id, data] : content.files) {
         ForEachPart(data, "", [&](const Json& part, const std::string& path) {
             const std::string scope = TextOf(Member(part, "scopeID"));
-            if (std::ranges::find(known, scope) == known.end())
-                report(id, fmt::format("Nothing has the attributeScopeID '{}'.{}", scope, Engine::DidYouMean(scope, known)), Below(path, "scopeID"));
+            if (std::ranges::find(scopes, scope) == scopes.end())
+                report(id, fmt::format("Nothing has the attributeScopeID '{}'.{}", scope, Engine::DidYouMean(scope, scopes)), Below(path, "scopeID"));
         });
     }
 }
@@ -221,9 +221,9 @@ void FindLostBonuses(const CheckedContent& content, ReportMistakeIn report) {
 void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
     // These variables belong to the device, so that they are kept when a newer save from the cloud replaces the current one. The variables that the
     // cloud stores are added below.
-    std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants", "data/offers/saveVideos"};
+    std::set<std::string> cloudSaved = {"data/ads/earned", "data/cloud/newGrants", "data/offers/saveVideos"};
     auto cloud = content.files.find("data/cloud/config");
-    if (cloud != content.files.end()) CollectTexts(cloud->second, kept);
+    if (cloud != content.files.end()) CollectTexts(cloud->second, cloudSaved);
     std::map<std::pair<std::string, std::string>, std::string> owners;
     for (const auto& [id, data] : content.files) {
         const std::string file = TextOf(Member(data, "dataContainerDefinition"));
@@ -235,7 +235,7 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
             report(id,
                    fmt::format("'{}' has the {} '{}', too, in the same file. Set another one for the newer variable.", first->second, field, saveID),
                    field);
-        bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !kept.contains(id);
+        bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !cloudSaved.contains(id);
         if (isLost)
             report(id,
                    "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "

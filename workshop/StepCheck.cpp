@@ -67,12 +67,12 @@ private:
     }
 
     template <class Predicate>
-    void ReportTurns(const Steps& steps, std::string_view turns, std::string_view usual, Predicate isTurn) {
+    void ReportTurns(const Steps& steps, std::string_view turns, std::string_view expected, Predicate isTurn) {
         for (std::size_t i = 1; i < steps.size(); ++i) {
             const Number &before = *steps[i - 1], &number = *steps[i];
             if (isTurn(number.value, before.value))
                 Report(number, fmt::format("This {} from {} to {}. In all other lists, the values {}.", turns, before.text->dump(),
-                                           number.text->dump(), usual));
+                                           number.text->dump(), expected));
         }
     }
 
@@ -103,9 +103,9 @@ private:
         if (lowest.value * Much < second.value) report(lowest, second, highest);
     }
 
-    void Report(const Number& number, const std::string& what) {
+    void Report(const Number& number, const std::string& mistake) {
         if (number.isConfirmed) return;
-        _report(*number.file, fmt::format("{} Correct it, or add \"$confirmed\": {} beside it.", what, number.text->dump()), number.path);
+        _report(*number.file, fmt::format("{} Correct it, or add \"$confirmed\": {} beside it.", mistake, number.text->dump()), number.path);
     }
 
     std::map<std::pair<const std::string*, std::size_t>, Lists> _lists;  // by their field, and by how deep the number is in the entry

@@ -275,7 +275,7 @@ Engine::Task<> TextTour::LookAtBubbles(std::string location, Object root) {
     for (const auto& button : buttons) {
         if (!button || !button->IsActiveAndEnabled() || !IsOnTop(button->GetObject()) || !_seenBubbles.insert(button->InstanceId()).second) continue;
         Ref<ABaseInfoBubbleController> bubble;
-        Engine::Action<ABaseInfoBubbleController&> remember([&bubble](ABaseInfoBubbleController& shown) { bubble = &shown; });
+        Engine::Action<ABaseInfoBubbleController&> remember([&bubble](ABaseInfoBubbleController& openedBubble) { bubble = &openedBubble; });
         button->BubbleCreated.AddListener(remember);
         button->TryShowBubble();
         co_await UnscaledSeconds(0.4);

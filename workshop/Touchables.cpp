@@ -11,25 +11,25 @@ namespace App {
 
 using namespace Engine;
 
-static void Collect(StageObject& object, Touchables& found) {
+static void Collect(StageObject& object, Touchables& touchables) {
     if (!object.IsActive()) return;
     bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
     if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
         Vector2 position = Orvo::Tutorials::TutorialUtils::GetScreenRect(object)->Center();
         auto hits = EventSystem::RaycastAll(position);
-        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, position);
+        if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) touchables.emplace_back(&object, position);
     }
-    for (const auto& child : object.Children()) Collect(*child, found);
+    for (const auto& child : object.Children()) Collect(*child, touchables);
 }
 
 Touchables FindTouchables() {
-    Touchables found;
-    LongFrames::RunUncounted([&found] {
+    Touchables touchables;
+    LongFrames::RunUncounted([&touchables] {
         for (const auto& scene : Scene::All()) {
-            for (const auto& root : scene->Roots()) Collect(*root, found);
+            for (const auto& root : scene->Roots()) Collect(*root, touchables);
         }
     });
-    return found;
+    return touchables;
 }
 
 std::optional<Vector2> PlaceOf(std::string_view name, const Touchables& touchables) {

@@ -158,8 +158,8 @@ Engine::Task<> Tour::GoHome(int stagesWon) {
     co_await SkipTutorials();
 }
 
-void Tour::Complain(const std::string& what) {
-    Engine::Log::Error(what);
+void Tour::Complain(const std::string& problem) {
+    Engine::Log::Error(problem);
     _status = 1;
 }
 
@@ -199,14 +199,14 @@ Engine::Task<> Tour::Touch(Tour& self, std::string location) {
     constexpr std::string_view hold = "hold ";
     bool isHeld = location.starts_with(hold);
     if (isHeld) location.erase(0, hold.size());
-    auto where = FindOnScreen(location);
-    if (!where) {  // closes windows that opened by themselves
+    auto target = FindOnScreen(location);
+    if (!target) {  // closes windows that opened by themselves
         co_await CloseAutomaticWindows();
-        where = FindOnScreen(location);
+        target = FindOnScreen(location);
     }
-    if (!where) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
-    if (!isHeld) co_return Engine::Input::Tap(*where);
-    Engine::Input::TouchDown(1, *where);
+    if (!target) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
+    if (!isHeld) co_return Engine::Input::Tap(*target);
+    Engine::Input::TouchDown(1, *target);
     co_await Engine::UnscaledSeconds(2);
     Engine::Input::TouchUp(1);
 }

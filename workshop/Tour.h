@@ -28,7 +28,7 @@ private:
     static Engine::Task<> OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen);
     static Engine::Task<> BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson);
     static Engine::Task<> Touch(Tour& self, std::string place);
-    void Complain(const std::string& what);
+    void Complain(const std::string& problem);
 
     std::vector<std::string> _places;
     std::optional<int> _stagesWon;  // nullopt starts in the current state

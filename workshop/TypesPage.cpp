@@ -158,19 +158,19 @@ std::string TypeBuilder<App::FieldList>::CommentOn(const TypeMember& field, cons
 void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes) {
     for (const TypeMember& field : type._fields) {
         const std::type_info& kind = field._kind->Class().Info();
-        Json& told = fields.emplace_back(Json{{"name", field._name}, {"kind", InWords(ShortName(kind))}});
-        if (std::vector<std::string> values = ValuesOf(ReadableName(kind), notes); !values.empty()) told["values"] = values;
-        if (field._range && field._range->lowest > NumberRange().lowest) told["lowest"] = field._range->lowest;
-        if (field._range && field._range->highest < NumberRange().highest) told["highest"] = field._range->highest;
-        if (Json usual = object ? Usual(field, object) : Json(); !usual.is_null()) told["usual"] = usual;
+        Json& entry = fields.emplace_back(Json{{"name", field._name}, {"kind", InWords(ShortName(kind))}});
+        if (std::vector<std::string> values = ValuesOf(ReadableName(kind), notes); !values.empty()) entry["values"] = values;
+        if (field._range && field._range->lowest > NumberRange().lowest) entry["lowest"] = field._range->lowest;
+        if (field._range && field._range->highest < NumberRange().highest) entry["highest"] = field._range->highest;
+        if (Json defaultValue = object ? Usual(field, object) : Json(); !defaultValue.is_null()) entry["usual"] = defaultValue;
         for (const Type* owner = &type; owner; owner = owner->Base()) {
             std::string comment = CommentOn(field, ReadableName(owner->Class().Info()), notes);
             if (comment.empty()) continue;
-            told["comment"] = comment;
+            entry["comment"] = comment;
             break;
         }
-        if (!told.contains("comment") && type.Class().Is<Entities::Level::IAttributeApplier>()) {
-            if (auto stat = Stats().find(field._name); stat != Stats().end()) told["comment"] = stat->second;
+        if (!entry.contains("comment") && type.Class().Is<Entities::Level::IAttributeApplier>()) {
+            if (auto stat = Stats().find(field._name); stat != Stats().end()) entry["comment"] = stat->second;
         }
     }
 }
@@ -192,17 +192,17 @@ using UsesOfTypes = std::map<const Type*, Uses>;
 
 void FindUses(const Json& data, const std::string& file, UsesOfTypes& uses) {
     constexpr std::size_t Enough = 3;
-    auto use = [&](const Json& name) {
+    auto countUse = [&](const Json& name) {
         const Type* type = Type::Find(name.get_ref<const std::string&>());
         if (!type) return;
         uses[type].names.insert(name);
         if (uses[type].files.size() < Enough) uses[type].files.insert(file);
     };
-    if (data.is_object() && data.contains("$type")) use(data["$type"]);
+    if (data.is_object() && data.contains("$type")) countUse(data["$type"]);
     for (const auto& [name, value] : data.items()) {
         if (name == "components" && value.is_array()) {
             for (const Json& component : value) {
-                if (component.is_string()) use(component);
+                if (component.is_string()) countUse(component);
             }
         }
         if (value.is_structured()) FindUses(value, file, uses);
@@ -248,17 +248,18 @@ std::filesystem::path TypesPage::Write() {
         const Uses& used = uses[type];
         bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && used.files.empty();
         if (isOnlySaved) continue;
-        Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
+        Json& entry = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
         for (const TypeAction& action : type->Actions()) {
-            told["actions"].push_back({{"name", action.Name()}, {"value", action.Value() ? InWords(ShortName(action.Value()->Class().Info())) : ""}});
+            entry["actions"].push_back(
+                {{"name", action.Name()}, {"value", action.Value() ? InWords(ShortName(action.Value()->Class().Info())) : ""}});
         }
-        told["isMade"] = type->CanMake();
-        told["comment"] = CommentOn(*type, about);
-        told["bases"] = about ? about->bases : std::vector<std::string>();
-        if (!used.files.empty()) told["uses"] = used.files;
-        told["also"] = Json::array();
+        entry["isMade"] = type->CanMake();
+        entry["comment"] = CommentOn(*type, about);
+        entry["bases"] = about ? about->bases : std::vector<std::string>();
+        if (!used.files.empty()) entry["uses"] = used.files;
+        entry["also"] = Json::array();
         for (const std::string& name : used.names) {
-            if (name != type->ShortName() && name != type->FullName()) told["also"].push_back(name);
+            if (name != type->ShortName() && name != type->FullName()) entry["also"].push_back(name);
         }
     }
     std::string data = types.dump(-1, ' ', false, Json::error_handler_t::replace);

@@ -96,9 +96,9 @@ static void FindLonely(const CheckedContent& content, const std::string& list, R
 // Finds definitions that are listed, but that players never meet.
 void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [list, remedy] : Remedies) {
-        auto all = content.files.find(list);
-        if (all == content.files.end() || !*remedy) continue;
-        for (const Json& definition : Member(all->second, "definitions")) {
+        auto listFile = content.files.find(list);
+        if (listFile == content.files.end() || !*remedy) continue;
+        for (const Json& definition : Member(listFile->second, "definitions")) {
             auto file = content.files.find(TextOf(definition));
             if (file == content.files.end() || content.named.contains(file->first)) continue;
             // No other file needs to refer to the stage of ./play --range, because it isn't part of the campaign.
@@ -131,11 +131,11 @@ void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report
 
 // Finds buildings without a place in the scene. A building and its place have the same name.
 void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report) {
-    auto base = content.files.find("scenes/Base"), all = content.files.find("data/buildings/all");
-    if (base == content.files.end() || all == content.files.end()) return;
+    auto base = content.files.find("scenes/Base"), buildings = content.files.find("data/buildings/all");
+    if (base == content.files.end() || buildings == content.files.end()) return;
     std::vector<std::string> places;
     ForEachPart(base->second, "", [&](const Json& part, const std::string&) { places.push_back(TextOf(Member(part, "name"))); });
-    for (const Json& definition : Member(all->second, "definitions")) {
+    for (const Json& definition : Member(buildings->second, "definitions")) {
         auto building = content.files.find(TextOf(definition));
         const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
         auto isIt = [&](const std::string& location) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(location, name); };

@@ -38,9 +38,9 @@ struct SeenText {
 
 Rect OnScreen(const RectTransform& element, const Rect& part) {
     auto corners = element.WorldCorners();
-    Rect whole = Rect::FromCorners(glm::min(Vector2(corners[0]), Vector2(corners[2])), glm::max(Vector2(corners[0]), Vector2(corners[2])));
-    Vector2 scale = whole.size / glm::max(element.Size(), Vector2(1));
-    return {whole.min + (part.min - element.GetRect().min) * scale, part.size * scale};
+    Rect elementArea = Rect::FromCorners(glm::min(Vector2(corners[0]), Vector2(corners[2])), glm::max(Vector2(corners[0]), Vector2(corners[2])));
+    Vector2 scale = elementArea.size / glm::max(element.Size(), Vector2(1));
+    return {elementArea.min + (part.min - element.GetRect().min) * scale, part.size * scale};
 }
 
 Vector2 NeededSize(const Text& text, const Vector2& room) {
@@ -81,24 +81,25 @@ bool LeavesBox(const Text& text, const Rect& ink) {
 }
 
 // Returns true if a mask hides a part of the object, and the player can't scroll to it. Columns that unfold hide their lower elements on purpose.
-bool IsCutOff(const StageObject& object, const Rect& whole) {
+bool IsCutOff(const StageObject& object, const Rect& textArea) {
     auto* mask = object.GetComponentInParent<RectMask>();
     if (!mask) return false;
     auto* list = object.GetComponentInParent<ScrollRect>();
     if (list && &mask->GetObject() != &list->Viewport().GetObject()) list = nullptr;
     if (!list && !object.GetComponent<Text>()) return false;  // decoration
     Rect view = OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area());
-    Vector2 hidden = (whole.size - view.Common(whole).size) / PixelsPerUnit();
-    return !view.Common(whole).IsEmpty() &&
+    Vector2 hidden = (textArea.size - view.Common(textArea).size) / PixelsPerUnit();
+    return !view.Common(textArea).IsEmpty() &&
            ((hidden.x > Tolerance && !(list && list->Scrolls(Axis::Horizontal))) || (hidden.y > Tolerance && list && !list->Scrolls(Axis::Vertical)));
 }
 
 Rect Window(const StageObject& object) {
-    Rect seen{{0, 0}, Screen::Size()};
+    Rect visibleArea{{0, 0}, Screen::Size()};
     for (const StageObject* each = &object; each; each = each->Parent()) {
-        if (auto* mask = each->GetComponent<RectMask>()) seen = seen.Common(OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area()));
+        if (auto* mask = each->GetComponent<RectMask>())
+            visibleArea = visibleArea.Common(OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area()));
     }
-    return seen;
+    return visibleArea;
 }
 
 // Returns the size of the letters on the screen, after all scaling.
@@ -129,8 +130,8 @@ const Image* CoverOf(const Text& text, const Rect& ink, const StageObject& root)
         auto* image = As<Image>(&graphic);
         if (isBehind || cover || !image || !image->ShownSprite() || !image->GetObject().GetComponentInParent<Selectable>() || !IsVisible(*image))
             return;
-        Rect whole = ScreenRect(image->GetRectTransform()).Common(Window(image->GetObject()));
-        float hidden = AreaOf(whole.Common(ink)) / AreaOf(ink);
+        Rect visibleArea = ScreenRect(image->GetRectTransform()).Common(Window(image->GetObject()));
+        float hidden = AreaOf(visibleArea.Common(ink)) / AreaOf(ink);
         if (hidden > 0.03f && hidden < 0.9f) cover = image;
     });
     return cover;
@@ -154,16 +155,16 @@ Surface QuickPicture() {
 class Contrast {
 public:
     explicit Contrast(const std::vector<Text*>& texts) : _page(QuickPicture()) {
-        std::vector<int> shown;
-        for (Text* text : texts) shown.push_back(text->MaxVisibleCharacters());
+        std::vector<int> visibleLetters;
+        for (Text* text : texts) visibleLetters.push_back(text->MaxVisibleCharacters());
         for (Text* text : texts) text->SetMaxVisibleCharacters(0);
         _blank = QuickPicture();
-        for (std::size_t i = 0; i < texts.size(); ++i) texts[i]->SetMaxVisibleCharacters(shown[i]);
+        for (std::size_t i = 0; i < texts.size(); ++i) texts[i]->SetMaxVisibleCharacters(visibleLetters[i]);
     }
 
     // Returns the highest contrast in an area, because the edges of letters are soft.
     float In(const Rect& ink) const {
-        float most = 1;
+        float highestContrast = 1;
         int left = std::max(0, int(ink.min.x)), right = std::min(_page.Width(), int(ink.Max().x) + 1);
         int top = std::max(0, _page.Height() - int(ink.Max().y) - 1), bottom = std::min(_page.Height(), _page.Height() - int(ink.min.y));
         for (int y = top; y < bottom; ++y) {
@@ -171,10 +172,10 @@ public:
                 Pixel letter = _page.Row(y)[x], ground = _blank.Row(y)[x];
                 if (letter == ground) continue;
                 auto [dark, bright] = std::minmax({Brightness(letter), Brightness(ground)});
-                most = std::max(most, (bright + 0.05f) / (dark + 0.05f));
+                highestContrast = std::max(highestContrast, (bright + 0.05f) / (dark + 0.05f));
             }
         }
-        return most;
+        return highestContrast;
     }
 
 private:
@@ -191,8 +192,8 @@ bool MayBeFaint(const Text& text) {
 
 std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
     static const std::regex placeholder(R"(\{\w+(:[^}]*)?\})");
-    std::vector<std::string> found;
-    std::vector<SeenText> seen;
+    std::vector<std::string> mistakes;
+    std::vector<SeenText> seenTexts;
     Rect safe = Screen::SafeArea();
     root.ForEachInChildren<Text>(false, [&](const Text& text) {
         if (!IsShown(text)) return;
@@ -200,30 +201,31 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
         if (visible.IsEmpty()) return;
         if (room.x > 0 && (need.y > room.y + text.FontSize() * SpareLine || (!text.Wraps() && need.x > room.x + Tolerance))) {
-            found.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
+            mistakes.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
         }
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
-            found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
-        if (std::regex_search(text.GetText(), placeholder)) found.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
-        if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
+            mistakes.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        if (std::regex_search(text.GetText(), placeholder)) mistakes.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
+        if (float size = SizeOnScreen(text); size < SmallestLetters)
+            mistakes.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
         if (const Image* cover = CoverOf(text, visible, root))
-            found.push_back(fmt::format("'{}' is behind {}", text.GetText(), cover->GetObject().Path()));
-        if (LeavesBox(text, visible)) found.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
-        for (const SeenText& other : seen) {
+            mistakes.push_back(fmt::format("'{}' is behind {}", text.GetText(), cover->GetObject().Path()));
+        if (LeavesBox(text, visible)) mistakes.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
+        for (const SeenText& other : seenTexts) {
             float common = AreaOf(other.ink.Common(visible));
             if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))
-                found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
+                mistakes.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
         }
-        seen.push_back({text.GetText(), visible});
+        seenTexts.push_back({text.GetText(), visible});
     });
     root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
         auto* text = As<Text>(&graphic);
         if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart || (text && !IsShown(*text))) return;
         Rect area = text ? OnScreen(text->GetRectTransform(), InkOf(*text)) : ScreenRect(graphic.GetRectTransform());
         if (IsCutOff(graphic.GetObject(), area))
-            found.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
+            mistakes.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
     });
-    return found;
+    return mistakes;
 }
 
 std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& roots) {
@@ -233,8 +235,8 @@ std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& r
             if (IsShown(text)) texts.push_back(&text);
         });
     }
-    std::vector<std::string> found;
-    if (texts.empty()) return found;
+    std::vector<std::string> mistakes;
+    if (texts.empty()) return mistakes;
     Contrast contrast(texts);
     for (const Text* text : texts) {
         Rect ink = OnScreen(text->GetRectTransform(), InkOf(*text));
@@ -243,9 +245,9 @@ std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& r
         float faintest = SizeOnScreen(*text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
         float strength = contrast.In(ink);
         bool isScrolledAway = strength < 1.1f && text->GetObject().GetComponentInParent<ScrollRect>();
-        if (strength < faintest && !isScrolledAway) found.push_back(fmt::format("'{}' is faint, {:.1f}:1", text->GetText(), strength));
+        if (strength < faintest && !isScrolledAway) mistakes.push_back(fmt::format("'{}' is faint, {:.1f}:1", text->GetText(), strength));
     }
-    return found;
+    return mistakes;
 }
 
 }  // namespace App

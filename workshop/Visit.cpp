@@ -121,11 +121,11 @@ std::string DescribeTowers(const RunInstance& run) {
     towers.erase(nullptr);
     auto* analytics = AGame::Service<LevelAnalyticsController>();
     float total = analytics ? analytics->LevelAggregativeStats()->TotalDamageDealt() : 0;
-    std::vector<std::string> told;
+    std::vector<std::string> descriptions;
     for (const ATowerDefinition* tower : towers)
-        told.push_back(
+        descriptions.push_back(
             fmt::format("{}:{:.2f}", tower->UniqueID(), total > 0 ? analytics->LevelAggregativeStats()->GetTowerDamageDealt(*tower) / total : 0));
-    return fmt::format("{}", fmt::join(told, ","));
+    return fmt::format("{}", fmt::join(descriptions, ","));
 }
 
 std::string CardsOf(const ATowerDefinition& tower) { return tower.UniqueID() + "Cards"; }
@@ -231,8 +231,8 @@ Engine::Task<bool> Visit::FightNextNight() {
     StageDiffMode mode = isHard ? StageDiffMode::Hard : StageDiffMode::Normal;
     int stage = isHard ? hard : world.HighestStageIndexCompleted() + 1;
     _isFighting = true;
-    auto paid = co_await LevelManager::PlayAsync(std::make_shared<StageLevelContext>(world.GetStageDefinition(stage, mode), stage, mode));
-    if (paid != Orvo::Currencies::DealResult::Done) co_return false;
+    auto result = co_await LevelManager::PlayAsync(std::make_shared<StageLevelContext>(world.GetStageDefinition(stage, mode), stage, mode));
+    if (result != Orvo::Currencies::DealResult::Done) co_return false;
     co_await EndNight();
     ++_nights;
     co_return true;
@@ -303,23 +303,23 @@ static void PrintPlaces() {
 }
 
 static void PrintLevels() {
-    int levels = 0, most = 0;
+    int levels = 0, maxLevels = 0;
     auto* loadout = AGame::Service<Loadout::LoadoutManager>();
     for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) {
         PrintOpen("tower", tower->UniqueID());
         levels += tower->CurrentLoadoutLevel();
-        most += tower->MaxLoadoutLevel();
+        maxLevels += tower->MaxLoadoutLevel();
     }
-    fmt::print("level towers {} {}\n", levels, most);
-    levels = most = 0;
+    fmt::print("level towers {} {}\n", levels, maxLevels);
+    levels = maxLevels = 0;
     for (const auto& building : Buildings::BuildingTranslator::Instance()->GetDefinitions()) {
         auto* module = building->TryGetBuildingModule<Buildings::UpgradingModule>();
         if (!module) continue;
         if (module->CurrentLevel() > 0) PrintOpen("building", building->UniqueID());
         levels += module->CurrentLevel();
-        most += module->MaxLevel();
+        maxLevels += module->MaxLevel();
     }
-    fmt::print("level buildings {} {}\n", levels, most);
+    fmt::print("level buildings {} {}\n", levels, maxLevels);
     levels = 0;
     auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
     for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) levels += equipment->GetEquipmentByType(*item).Level();

@@ -104,20 +104,22 @@ private:
 
     // Finds exchanges that together return more than the player has paid, so that money has no end. Returns true if there are any.
     bool FindCircle(int night) {
-        Orvo::Rewards::PayScale::AtNight reached(night);
+        Orvo::Rewards::PayScale::AtNight payOfNight(night);
         const std::vector<Exchange> exchanges = FindExchanges();
         for (const Exchange& first : exchanges) {
-            std::map<const DataSheet*, double> most{{first.to, first.rate}};  // the highest amount of each currency that the player can have for 1
+            std::map<const DataSheet*, double> highestAmounts{
+                {first.to, first.rate}};  // the highest amount of each currency that the player can have for 1
             for (std::size_t round = 0; round < exchanges.size(); ++round) {
                 for (const Exchange& next : exchanges) {
-                    if (most.contains(next.from)) most[next.to] = std::max(most[next.to], most[next.from] * next.rate);
+                    if (highestAmounts.contains(next.from))
+                        highestAmounts[next.to] = std::max(highestAmounts[next.to], highestAmounts[next.from] * next.rate);
                 }
-                if (most.contains(first.from) && most[first.from] > 1.001) break;
+                if (highestAmounts.contains(first.from) && highestAmounts[first.from] > 1.001) break;
             }
-            if (!most.contains(first.from) || most[first.from] <= 1.001) continue;
+            if (!highestAmounts.contains(first.from) || highestAmounts[first.from] <= 1.001) continue;
             _report(first.file,
                     fmt::format("At night {}, players can exchange 100 of '{}' for other things, and these for {:.0f}. Set a higher price.", night,
-                                _content.names.at(const_cast<DataSheet*>(first.from)), 100 * most[first.from]),
+                                _content.names.at(const_cast<DataSheet*>(first.from)), 100 * highestAmounts[first.from]),
                     first.place);
             return true;
         }
@@ -129,13 +131,14 @@ private:
         constexpr double Generous = 5;
         if (!TextOf(Member(pricing, "type")).ends_with("VirtualCurrency")) return;
         for (int night : {1, 50, 150, 300}) {
-            Orvo::Rewards::PayScale::AtNight reached(night);
+            Orvo::Rewards::PayScale::AtNight payOfNight(night);
             const std::optional<double> worth = WorthOf(Member(offer, "reward")), price = PriceOf(pricing);
             if (!worth || !price || *price <= 0) return;
-            const std::string both = fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
+            const std::string priceAndWorth =
+                fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
             bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
-            if (isDear) _report(id, both + " The price is too high. Set rewards in coins by a number of \"nights\".", location);
-            if (isGift) _report(id, both + " The price is too low.", location);
+            if (isDear) _report(id, priceAndWorth + " The price is too high. Set rewards in coins by a number of \"nights\".", location);
+            if (isGift) _report(id, priceAndWorth + " The price is too low.", location);
             if (isDear || isGift) return;
         }
     }
@@ -146,25 +149,25 @@ private:
             return WorthOf(Orvo::Rewards::PayScale::PriceFor(nights.get<double>()));
         double sum = 0;
         for (const Json& part : Member(pricing, "prices")) {
-            const std::optional<double> more = WorthOf(part);
-            if (!more) return std::nullopt;
-            sum += *more;
+            const std::optional<double> worth = WorthOf(part);
+            if (!worth) return std::nullopt;
+            sum += *worth;
         }
         return sum;
     }
 
-    std::optional<double> WorthOf(const Json& things) const {
-        if (const Json nights = Member(things, "nights"); nights.is_number())
+    std::optional<double> WorthOf(const Json& reward) const {
+        if (const Json nights = Member(reward, "nights"); nights.is_number())
             return WorthOf(Orvo::Rewards::PayScale::RewardFor(nights.get<double>()));
         // A patrol brings as much as a night.
-        if (const Json patrols = Member(things, "multiplier"); Member(things, "$type") == "PatrolRewardPreset" && patrols.is_number())
+        if (const Json patrols = Member(reward, "multiplier"); Member(reward, "$type") == "PatrolRewardPreset" && patrols.is_number())
             return WorthOf(Orvo::Rewards::PayScale::RewardFor(patrols.get<double>()));
-        if (std::string generator = TextOf(Member(things, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
-        const Json amount = Member(things, "amount");
+        if (std::string generator = TextOf(Member(reward, "generator")); !generator.empty()) return WorthOfAll(_content.File(generator));
+        const Json amount = Member(reward, "amount");
         if (!amount.is_null() && !amount.is_number()) return std::nullopt;
         for (const char* kind : {"currency", "chest", "tower", "skin"}) {
-            auto* thing = As<DataSheet>(Assets::FindLoaded(TextOf(Member(things, kind))));
-            if (thing && _prices) return _prices->PriceOf(*thing, amount.is_number() ? amount.get<double>() : 1);
+            auto* sheet = As<DataSheet>(Assets::FindLoaded(TextOf(Member(reward, kind))));
+            if (sheet && _prices) return _prices->PriceOf(*sheet, amount.is_number() ? amount.get<double>() : 1);
         }
         return std::nullopt;
     }
@@ -177,9 +180,9 @@ private:
         if (TextOf(Member(bundle, "$type")) != "BundleDefinition") return std::nullopt;
         double sum = 0;
         for (const Json& record : Member(bundle, "records")) {
-            const std::optional<double> more = WorthOf(Member(record, "preset"));
-            if (!more) return std::nullopt;
-            sum += *more;
+            const std::optional<double> worth = WorthOf(Member(record, "preset"));
+            if (!worth) return std::nullopt;
+            sum += *worth;
         }
         return sum;
     }
