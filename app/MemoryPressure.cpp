@@ -14,9 +14,9 @@ int MemoryPressure::FindLevel() const {
     constexpr float much = 10;  // if programs had to wait for at least this percentage of the time, the game releases memory
     std::ifstream file(_source);
     int level = 0;
-    for (std::string who, share, rest; file >> who >> share && std::getline(file, rest);) {
+    for (std::string lineName, share, rest; file >> lineName >> share && std::getline(file, rest);) {
         if (!share.starts_with("avg10=") || std::strtof(share.c_str() + 6, nullptr) < much) continue;
-        level = std::max(level, who == "full" ? MemoryTrimHookProcessor::Complete : MemoryTrimHookProcessor::Background);
+        level = std::max(level, lineName == "full" ? MemoryTrimHookProcessor::Complete : MemoryTrimHookProcessor::Background);
     }
     return level;
 }

@@ -24,9 +24,9 @@ using Engine::Vector2;
 namespace {
 
 template <class T>
-T* Require(T* made, const char* what) {
-    if (!made) throw std::runtime_error(fmt::format("{}: {}", what, SDL_GetError()));
-    return made;
+T* Require(T* result, const char* action) {
+    if (!result) throw std::runtime_error(fmt::format("{}: {}", action, SDL_GetError()));
+    return result;
 }
 
 SDL_Window* Open(const std::string& title, int width, int height) {

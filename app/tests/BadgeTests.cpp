@@ -36,10 +36,10 @@ private:
         if (json.is_string() && json.get<std::string>().starts_with("data/badges/") && !readers.contains(type))
             byBadge[json].insert(type == "NotificationModifierViewBehaviour" ? type : location);
         if (!json.is_structured()) return;
-        std::string own = json.is_object() ? json.value("$type", type) : type;
+        std::string ownType = json.is_object() ? json.value("$type", type) : type;
         bool isModule =
             json.is_object() && json.contains("id") && json["id"].is_string() && json["id"].get<std::string>().starts_with("data/seasons/modules/");
-        for (const auto& [key, value] : json.items()) Read(value, own, (isModule ? json["id"].get<std::string>() : location) + "/" + key);
+        for (const auto& [key, value] : json.items()) Read(value, ownType, (isModule ? json["id"].get<std::string>() : location) + "/" + key);
     }
 };
 

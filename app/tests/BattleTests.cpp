@@ -526,7 +526,7 @@ TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasOffered) {
         Play(2);
         ASSERT_NE(TopWindow(), nullptr);
         auto cards = TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>();
-        auto shown = std::ranges::find_if(cards, [&](auto* one) { return one->Skill() && one->Skill()->Definition()->UniqueID() == id; });
+        auto shown = std::ranges::find_if(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition()->UniqueID() == id; });
         ASSERT_NE(shown, cards.end()) << id;
         bool isMasterwork = id == std::string("hailOfBolts");  // the player takes another card
         Tap((isMasterwork ? cards[shown == cards.begin() ? 1 : 0] : *shown)->GetObject(), "Body");
@@ -608,8 +608,8 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     auto everybody = [&] {
         int count = run()->Enemies().Count();
         for (const auto& [enemy, killed] : run()->EnemyKills()) count += killed;
-        auto rest = CurrentLevel::Get<EnemySpawnerController>()->RestOfWave(*run());
-        for (const auto& group : rest->Groups) count += group.Count;
+        auto restOfWave = CurrentLevel::Get<EnemySpawnerController>()->RestOfWave(*run());
+        for (const auto& group : restOfWave->Groups) count += group.Count;
         for (int wave = run()->WaveIndex() + 1; wave < run()->WaveCount(); ++wave) {
             for (const auto& group : run()->LevelContext().LevelFlowDefinition()->GetWavePreset(wave)->Enemies) count += group.Count;
         }

@@ -382,8 +382,8 @@ TEST_F(TheGame, ShowsTheSameValuesOfATowerInTheArmoryAndInItsOwnWindow) {
     for (Level::ATowerDefinition* tower : Loadout::LoadoutManager::AllTowers()) {
         tower->SaveData()->SetCurrentLoadoutLevel(3);
         std::string values = "|";
-        StageObject& own = show("tower", tower);
-        for (auto* row : own.GetComponentsInChildren<Loadout::LoadoutAttributeDisplay>())
+        StageObject& display = show("tower", tower);
+        for (auto* row : display.GetComponentsInChildren<Loadout::LoadoutAttributeDisplay>())
             values += Find(row->GetObject(), "Now")->GetComponent<Text>()->GetText() + "|";
         auto instance = tower->CreateInstance(1);
         StageObject& armory = show("towerInfo", Level::TowerInfoWindowContext{instance.get()});

@@ -159,9 +159,9 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
             if (!skin->IsUnlocked())
                 Check(skin->UniqueID() + " at home", {At(1, skin->CollectionModifierTemplates())}, {}, [&] { module->UnlockGachaSkin(*skin); });
             auto* former = module == relics ? nullptr : Engine::As<Skins::AGachaSkinDefinition>(module->EquippedSkin());
-            auto worn = [](Skins::AGachaSkinDefinition* one) {
-                auto* hero = Engine::As<Skins::HeroDefinition>(one);
-                ModifierList shown = one ? At(one->StarLevel(), one->EquippedModifierTemplates()) : ModifierList();
+            auto worn = [](Skins::AGachaSkinDefinition* skin) {
+                auto* hero = Engine::As<Skins::HeroDefinition>(skin);
+                ModifierList shown = skin ? At(skin->StarLevel(), skin->EquippedModifierTemplates()) : ModifierList();
                 if (hero) shown.push_back(Power(PowerOf(*hero, 1)).front());
                 return shown;
             };
@@ -214,9 +214,9 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
     for (const auto& [tower, weapon] : weapons) {
         ShownAttribute window;
         auto expectShown = [&](Orvo::Attributes::AttributeDefinition* attribute, auto value) {
-            auto own = tower->TryGetAttributeValue(*attribute, tower->CurrentLoadoutLevel());
-            if (own)
-                EXPECT_NEAR(std::get<float>(window.ModifyValue(*attribute, *tower, *own)), value, 0.001 * value)
+            auto towerValue = tower->TryGetAttributeValue(*attribute, tower->CurrentLoadoutLevel());
+            if (towerValue)
+                EXPECT_NEAR(std::get<float>(window.ModifyValue(*attribute, *tower, *towerValue)), value, 0.001 * value)
                     << tower->UniqueID() << ": " << attribute->UniqueID();
         };
         auto* attacker = Engine::As<Level::IDamageVariableOwner>(weapon.Get());

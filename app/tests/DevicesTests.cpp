@@ -51,10 +51,10 @@ protected:
 
     void SwitchTo(int number) {
         application.reset();
-        fs::path own = device / std::to_string(number), first = device / "0/sessions";
-        fs::create_directories(own);
-        if (number != 0 && !fs::exists(own / "sessions")) fs::copy(first, own / "sessions", fs::copy_options::recursive);
-        Paths::SetPersistentData(own);
+        fs::path folder = device / std::to_string(number), first = device / "0/sessions";
+        fs::create_directories(folder);
+        if (number != 0 && !fs::exists(folder / "sessions")) fs::copy(first, folder / "sessions", fs::copy_options::recursive);
+        Paths::SetPersistentData(folder);
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
         passed += std::chrono::minutes(10);
         Load();
@@ -94,15 +94,15 @@ protected:
     }
     // Ends the game as if its process had been killed, so that unsaved changes are lost.
     void PullThePlug() {
-        fs::path own = Paths::PersistentData(), saved = own.string() + "-saved";
-        for (const auto& file : fs::recursive_directory_iterator(own)) {
-            fs::path copy = saved / fs::relative(file.path(), own);
+        fs::path persistentData = Paths::PersistentData(), saved = persistentData.string() + "-saved";
+        for (const auto& file : fs::recursive_directory_iterator(persistentData)) {
+            fs::path copy = saved / fs::relative(file.path(), persistentData);
             fs::create_directories(copy.parent_path());
             if (file.is_regular_file()) fs::copy_file(file.path(), copy);
         }
         application.reset();
-        fs::remove_all(own);
-        fs::rename(saved, own);
+        fs::remove_all(persistentData);
+        fs::rename(saved, persistentData);
     }
     void BackUpOrRestore() {
         application.reset();

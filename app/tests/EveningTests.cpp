@@ -88,17 +88,17 @@ protected:
             if (line.text.find("New on this device") != std::string::npos) Print("  {}", line.text);
         });
         StartGame(phone, server);
-        auto& own = table->phones[phone];
+        auto& state = table->phones[phone];
         for (bool isAway = false;;) {
             std::this_thread::sleep_for(std::chrono::milliseconds(15));
-            if (own.order == Order::None && isAway) continue;
+            if (state.order == Order::None && isAway) continue;
             Frames(1);
-            own.has = Here();
-            if (own.order == Order::None) continue;
+            state.has = Here();
+            if (state.order == Order::None) continue;
             if (std::exchange(isAway, false)) Application::Pause(false);
-            switch (own.order) {
+            switch (state.order) {
                 case Order::Start: break;
-                case Order::Play: Play(own.evening); break;
+                case Order::Play: Play(state.evening); break;
                 case Order::Leave:
                     for (int i = 0; i < 50; ++i) Slowly();
                     Application::Pause(isAway = true);
@@ -108,7 +108,7 @@ protected:
                     Application::Quit();
                     for (;;) Slowly();
             }
-            own.order = Order::None;
+            state.order = Order::None;
         }
     }
     void Slowly() {

@@ -125,7 +125,7 @@ protected:
         std::string all;
         for (const auto& [what, nights] : seen) {
             all += "\n" + what + ":";
-            for (int one : nights) all += " " + std::to_string(one);
+            for (int night : nights) all += " " + std::to_string(night);
         }
         return all;
     }

@@ -32,8 +32,8 @@ void ExpectStyles(const Engine::Json& data, const std::string& where) {
     static const std::set<std::string> looks{"font",  "fontSize",     "minFontSize",  "maxFontSize", "bold",
                                              "color", "outlineColor", "outlineWidth", "lineSpacing"};
     if (data.is_object() && data.value("$type", "") == "Text") {
-        auto own = std::ranges::count_if(data.items(), [](const auto& member) { return looks.contains(member.key()); });
-        EXPECT_LE(own, 1) << where << ": a style of parts/text, or a new one, says this better: " << data;
+        auto lookCount = std::ranges::count_if(data.items(), [](const auto& member) { return looks.contains(member.key()); });
+        EXPECT_LE(lookCount, 1) << where << ": a style of parts/text, or a new one, says this better: " << data;
         EXPECT_GE(data.value("fontSize", 26), 26) << where << ": the text is too small: " << data;
     }
     if (data.is_structured()) {

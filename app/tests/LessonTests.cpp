@@ -54,11 +54,11 @@ TEST_F(Lessons, EndIfThePlayerLeavesTheScreenAtAnyStep) {
                                                            {"equipment", "setRune"}};
     for (const auto& [screen, lesson] : lessons) {
         auto* list = Assets::Load<TutorialStepList>("data/tutorials/" + lesson);
-        for (int left = 0; list->TryGetStep(left); ++left) {
+        for (int lastStep = 0; list->TryGetStep(lastStep); ++lastStep) {
             GoTo(screen);
             Play(1);
             Tutorials().TryStartTutorial(list, {}, true);
-            for (int i = 0; i < 20 && Tutorials().IsTutorialActive() && Tutorials().TutorialInstance()->CurrentStepIndex() < left; ++i) {
+            for (int i = 0; i < 20 && Tutorials().IsTutorialActive() && Tutorials().TutorialInstance()->CurrentStepIndex() < lastStep; ++i) {
                 Tutorials().TutorialInstance()->InvokeStepFinish();
                 Play(0.3);
             }
@@ -66,7 +66,7 @@ TEST_F(Lessons, EndIfThePlayerLeavesTheScreenAtAnyStep) {
             GoTo("collection");
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
             Play(2);
-            EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson << " was left in step " << left;
+            EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson << " was left in step " << lastStep;
             Tutorials().CancelCurrentTutorial();
             Play(0.1);
         }

@@ -61,7 +61,7 @@ protected:
             return looks;
         };
         auto isOther = [&](Orvo::View::WindowDetail* window) {
-            return std::ranges::none_of(open, [&](const auto& one) { return one.second == window; });
+            return std::ranges::none_of(open, [&](const auto& entry) { return entry.second == window; });
         };
         openAll();
         EXPECT_GT(look().size(), 100u);

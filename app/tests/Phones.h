@@ -144,23 +144,23 @@ protected:
 
     // Copies the game's content and adds a video ad that always pays. The promotion codes are those of the server.
     void MakeContent() {
-        fs::path own = folder / "content", game = fs::absolute("content");
+        fs::path copy = folder / "content", game = fs::absolute("content");
         for (const auto& file : fs::recursive_directory_iterator(game)) {
-            fs::path place = own / fs::relative(file.path(), game);
+            fs::path place = copy / fs::relative(file.path(), game);
             fs::create_directories(place.parent_path());
             if (!file.is_directory()) fs::create_symlink(file.path(), place);
         }
         auto change = [&](const char* file, const std::string& before, const std::string& after) {
             std::string text = *ReadFile(game / file);
             text.replace(text.find(before), before.size(), after);
-            fs::remove(own / file);
-            WriteFile(own / file, text);
+            fs::remove(copy / file);
+            WriteFile(copy / file, text);
         };
         change("data/offers/all.json", "\"definitions\": [", "\"definitions\": [\"data/shop/film\",");
         change("templates/services/purchasing.json", R"("dialog": "data/windows/store",)", "");
         // Lets the game begin at Home, also if it restarts by itself.
         change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");
-        WriteFile(own / "data/shop/film.json",
+        WriteFile(copy / "data/shop/film.json",
                   R"({"$type": "OfferDefinitionProvider", "uniqueID": "film", "pricing": {"type": "Advert", "adSkip": "Video"},
             "reward": {"$type": "CurrencyRewardPreset", "currency": "data/currencies/stardust", "amount": 1}})");
         Json codes = Json::array();
@@ -169,8 +169,8 @@ protected:
             "expirationDate": "2100-01-01T00:00:00Z", "actions": [{{"$type": "RewardPresetPromoCodeAction", "rewardPresets": [
             {{"Preset": {{"$type": "CrcRewPres", "Crc": "blueprints", "Amt": 1}}}}]}}]}})",
                                                     i)));
-        fs::remove(own / "data/cloud/codes.json");
-        WriteFile(own / "data/cloud/codes.json", Json{{"$type", "PromoCodeConfig"}, {"promoCodes", codes}}.dump());
+        fs::remove(copy / "data/cloud/codes.json");
+        WriteFile(copy / "data/cloud/codes.json", Json{{"$type", "PromoCodeConfig"}, {"promoCodes", codes}}.dump());
     }
 
     fs::path Device(int phone) const { return folder / fmt::format("phone {}", phone); }

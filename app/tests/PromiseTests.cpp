@@ -97,7 +97,7 @@ public:
         IModifierReceiver* receiver;
         std::vector<std::pair<AModifiableVariable*, double>> before;
     };
-    explicit Witness(ConstraintPtr own) : _own(std::move(own)) {}
+    explicit Witness(ConstraintPtr constraint) : _own(std::move(constraint)) {}
     bool CanConstraint(const IModifier&) const override { return true; }
     std::string UniqueID() const override { return "Witness"; }
     bool CanApplyTo(IModifierReceiver& receiver) const override {
@@ -188,7 +188,7 @@ std::vector<double> PercentagesOf(const std::string& text) {
     std::vector<double> figures;
     static const std::regex number(R"((\d+(?:\.\d+)?)%)");
     std::string plain = Plain(text);
-    for (std::sregex_iterator one(plain.begin(), plain.end(), number), end; one != end; ++one) figures.push_back(std::stod((*one)[1]));
+    for (std::sregex_iterator match(plain.begin(), plain.end(), number), end; match != end; ++match) figures.push_back(std::stod((*match)[1]));
     return figures;
 }
 
@@ -325,9 +325,9 @@ protected:
     }
     // Returns true if the fight has shown this percentage or a multiple of it. Rounded values are accepted.
     bool IsShown(double figure) const {
-        return std::ranges::any_of(shown, [&](double one) {
-            double times = std::max(std::round(one / figure), 1.0);
-            return std::abs(one / times - figure) <= (times > 1 ? 0.02 : 0.5);
+        return std::ranges::any_of(shown, [&](double shownFigure) {
+            double times = std::max(std::round(shownFigure / figure), 1.0);
+            return std::abs(shownFigure / times - figure) <= (times > 1 ? 0.02 : 0.5);
         });
     }
     std::string Missing(const std::string& text) const {
@@ -342,17 +342,17 @@ protected:
     struct Deed {
         double all = 0, greatest = 0;
         bool isRegular = false;
-        void operator+=(double one) {
-            all += one;
-            greatest = std::max(greatest, std::abs(one));
+        void operator+=(double damage) {
+            all += damage;
+            greatest = std::max(greatest, std::abs(damage));
         }
     };
     using Deeds = std::map<std::string, Deed>;
     // Returns true if two results differ by more than a single hit, because one hit may happen a moment later in one of the fights. Values that
     // change regularly are compared exactly.
-    static bool Differ(Deeds one, Deeds other) {
-        for (const auto& [name, deed] : other) one[name];
-        return std::ranges::any_of(one, [&](const auto& deed) {
+    static bool Differ(Deeds first, Deeds other) {
+        for (const auto& [name, deed] : other) first[name];
+        return std::ranges::any_of(first, [&](const auto& deed) {
             const Deed &a = deed.second, &b = other[deed.first];
             bool isOther = a.greatest > 0 && b.greatest > 0 && std::abs(a.greatest - b.greatest) > 0.01 * b.greatest;
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
@@ -444,21 +444,21 @@ protected:
         return false;
     }
     // Grants a bonus for a moment. Checks which units it affects, and whether it changes their values.
-    void Check(const IModifier& bonus, const std::string& text, const std::string& value, const ATowerDefinition* own = nullptr) {
+    void Check(const IModifier& bonus, const std::string& text, const std::string& value, const ATowerDefinition* tower = nullptr) {
         auto witness = std::make_shared<Witness>(bonus.Constraint());
         std::shared_ptr<IModifier> granted = bonus.GetCopy();
         SimpleModifierProvider provider({granted});
         granted->Initialize("Promise", witness, &provider);
         auto& manager = *AGame::Service<ModifierManager>();
-        ChanceOfAreas areas(own);
+        ChanceOfAreas areas(tower);
         manager.AddProvider(&provider);
         bool changes = false;
         auto whom = Named.find(text);
-        EXPECT_TRUE(own || whom != Named.end()) << "Add the targets of this text to Named: " << text;
+        EXPECT_TRUE(tower || whom != Named.end()) << "Add the targets of this text to Named: " << text;
         for (const auto& reached : witness->Seen) {
             std::string owner = OwnerOf(*reached.receiver);
             if (owner.empty()) continue;
-            bool isMeant = whom != Named.end() ? IsNamed(owner, whom->second) : own && owner == own->UniqueID();
+            bool isMeant = whom != Named.end() ? IsNamed(owner, whom->second) : tower && owner == tower->UniqueID();
             EXPECT_TRUE(isMeant) << text << " reaches " << owner;
             for (const auto& [variable, before] : reached.before) {
                 double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
@@ -628,8 +628,8 @@ TEST_F(Promises, BonusesAffectExactlyTheTargetsThatTheyName) {
     for (const auto& item : EquipmentItemTypeDefinitionsTranslator::Instance()->GetDefinitions()) {
         for (const auto& bonus : item->Modifiers()) check(item->UniqueID(), TitleOf(*bonus), *bonus, 10);
     }
-    for (const auto& one : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
-        auto* skin = Engine::As<Entities::Skins::AGachaSkinDefinition>(one.Get());
+    for (const auto& definition : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* skin = Engine::As<Entities::Skins::AGachaSkinDefinition>(definition.Get());
         for (const auto* bonuses : {skin ? &skin->EquippedModifierTemplates() : nullptr, skin ? &skin->CollectionModifierTemplates() : nullptr}) {
             for (std::size_t i = 0; bonuses && i < bonuses->size(); ++i) check(skin->UniqueID(), TitleOf(*(*bonuses)[i]), *(*bonuses)[i], 2);
         }
@@ -647,11 +647,11 @@ TEST_F(Promises, BonusesAffectExactlyTheTargetsThatTheyName) {
         SCOPED_TRACE(talent->UniqueID());
         for (const auto& bonus : bonuses ? bonuses->GetModifiersForLevel(10, 1) : ModifierList()) Check(*bonus, text.GetTerm(), text.ToString());
     }
-    for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
-        auto* mutator = Engine::As<ModifierMutator>(one.Get());
+    for (const auto& definition : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
+        auto* mutator = Engine::As<ModifierMutator>(definition.Get());
         if (!mutator) continue;
-        SCOPED_TRACE(one->UniqueID());
-        auto text = *one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+        SCOPED_TRACE(definition->UniqueID());
+        auto text = *definition->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
         for (std::size_t i = 0; i < mutator->ModifierTemplates().size(); ++i) {
             Check(*mutator->ModifierTemplates()[i]->GetModifier("Promise"), text.GetTerm(), text.ToString());
         }
@@ -724,13 +724,13 @@ TEST_F(Promises, SpecialRulesDoWhatTheirTextsSay) {
         std::string text = relic->BehaviourTemplate()->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text")->ToString();
         add(relic->UniqueID(), text, *relic, [relic] { return relic->BehaviourTemplate()->GenerateInstance(*relic); });
     }
-    for (const auto& one : Entities::Buildings::BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
-        auto* talent = Engine::As<Entities::Buildings::ModBehaviourTalentDefinition>(one.Get());
+    for (const auto& definition : Entities::Buildings::BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* talent = Engine::As<Entities::Buildings::ModBehaviourTalentDefinition>(definition.Get());
         if (talent) add(talent->UniqueID(), "", *talent, [talent] { return talent->GetModBehaviourInstance(10); });
     }
-    for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
-        auto* mutator = Engine::As<LevelModBehaviourMutator>(one.Get());
-        const auto& text = one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+    for (const auto& definition : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
+        auto* mutator = Engine::As<LevelModBehaviourMutator>(definition.Get());
+        const auto& text = definition->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
         // A rule without a text is only a part of another one.
         if (mutator && text)
             rules.push_back({mutator->UniqueID(), text->ToString(), [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
@@ -901,15 +901,15 @@ TEST_F(Promises, TowerLevelsDoWhatTheirTextsSay) {
                 EXPECT_TRUE(tower->IsSkillUnlocked(*step.NewSkill, level, &none));
             } else if (!step.AttributeUpgrades.empty()) {
                 shown.clear();
-                auto valueAt = [&](int one) {
+                auto valueAt = [&](int towerLevel) {
                     return std::visit([](auto value) { return static_cast<double>(value); },
-                                      *tower->TryGetAttributeValue(*step.AttributeUpgrades.front().Attribute, one));
+                                      *tower->TryGetAttributeValue(*step.AttributeUpgrades.front().Attribute, towerLevel));
                 };
                 Show((valueAt(level) - valueAt(level - 1)) / valueAt(level - 1) * 100);
                 EXPECT_EQ(Missing(text), "") << "is never seen";
             } else {
-                auto fightAt = [&](int one, const std::vector<Deeds>* other) {
-                    tower->SaveData()->SetCurrentLoadoutLevel(one);
+                auto fightAt = [&](int towerLevel, const std::vector<Deeds>* other) {
+                    tower->SaveData()->SetCurrentLoadoutLevel(towerLevel);
                     tower->ModifiersUpdatedSignal().Dispatch(*tower);
                     skills().ResetState();
                     Stand(*tower);
@@ -969,7 +969,7 @@ TEST_F(Promises, TowersAimAtTheTargetThatTheirTextNames) {
         AttachmentConfig* config = tower->TryGetAttachmentConfig(1);
         std::string text = config ? TowerStatsDisplay::DescribeTargeting(*config) : "";
         auto meant = std::ranges::find_if(
-            named, [&](const auto& one) { return text == std::string(Orvo::Localization::EngineLocalizedString("TowerInfo/" + one.first)); });
+            named, [&](const auto& entry) { return text == std::string(Orvo::Localization::EngineLocalizedString("TowerInfo/" + entry.first)); });
         if (meant == named.end()) continue;
         seen.insert(meant->first);
         Stand(*tower);

@@ -229,7 +229,8 @@ TEST_F(TheGame, OnlyGivesTheQuestToDoubleRewardsWhileEnoughAreLeft) {
     Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
     auto* quest = Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/daily/doubled");
     auto* doubled = Entities::Monetization::MonetizationManager::Find("doubleReward");
-    for (int left = doubled->MaxUses(); left >= 0; --left, doubled->RegisterUse()) EXPECT_EQ(quest->IsAvailable(), left >= 2) << left;
+    for (int usesLeft = doubled->MaxUses(); usesLeft >= 0; --usesLeft, doubled->RegisterUse())
+        EXPECT_EQ(quest->IsAvailable(), usesLeft >= 2) << usesLeft;
 }
 
 TEST_F(TheGame, OpensThePlaceWhereAQuestCanBeDone) {

@@ -227,9 +227,9 @@ TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
     StageObject& button = *Find(CurrentLevel::Get<MagicButtonController>()->GetObject(), "Button");
     EXPECT_TRUE(button.IsActive());
     auto leaveThree = [&] {
-        int left = 0;
+        int livingEnemies = 0;
         for (EnemyController* enemy : std::vector(run.Enemies().Enemies())) {
-            if (enemy->Definition().DropsEliteSkillChoice() || ++left > 3) enemy->Die();
+            if (enemy->Definition().DropsEliteSkillChoice() || ++livingEnemies > 3) enemy->Die();
         }
         run.Player()->HealByPercent(100);
         Play(0.5);

@@ -106,7 +106,7 @@ protected:
 
 class EndOfASeason : public Seasons, public testing::WithParamInterface<const char*> {
 protected:
-    // Gives the player `count` units of the currencies that the season removes at its end. Returns the coins that it should pay for them.
+    // Gives the player 50 units of each currency that the season removes at its end. Returns the coins that it should pay for them.
     static int FillPurse(const SeasonInstance& season) {
         int due = 0;
         for (auto* module : season.GetModulesImplementing<AResetCurrencyOnSeasonEndModule>()) {

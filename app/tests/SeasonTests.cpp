@@ -153,8 +153,8 @@ TEST_F(TheGame, SellsAPassOnlyWhileItIsWorthItsPrice) {
     };
     auto isSold = [&] { return pass()->TryGetTrackOffer(pass()->Tracks().back().TrackDefinition.Get())->IsAvailable(); };
     EXPECT_TRUE(isSold());
-    auto rest = std::chrono::duration_cast<Time::WallTime::duration>(pass()->ParentSeason()->EndDate() - Orvo::Timer::TimerUtils::UtcNow());
-    Time::SetWallClock([rest] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + rest - std::chrono::minutes(10); });
+    auto remaining = std::chrono::duration_cast<Time::WallTime::duration>(pass()->ParentSeason()->EndDate() - Orvo::Timer::TimerUtils::UtcNow());
+    Time::SetWallClock([remaining] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + remaining - std::chrono::minutes(10); });
     Start();
     EXPECT_FALSE(isSold());
     pass()->AddProgressPoints(200);
@@ -352,8 +352,8 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
     }
     open();
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
-    int left = 0;
-    for (const char* currency : {"feathers", "dice", "goldenDice"}) left += Pocket(currency).Value();
+    int remainingMoney = 0;
+    for (const char* currency : {"feathers", "dice", "goldenDice"}) remainingMoney += Pocket(currency).Value();
     setDay(28);
     Play(2);
     if (TopWindow()->Name() == "Ranks end(Clone)") Tap(*TopWindow(), "Take", 1.5);
@@ -366,7 +366,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
             return letter->ID().starts_with("nightRound") && letter->ID().ends_with("round.feathers") == isAboutFeathers;
         });
     };
-    EXPECT_EQ(count(true), left > 0) << "Remaining feathers and dice are paid by letter";
+    EXPECT_EQ(count(true), remainingMoney > 0) << "Remaining feathers and dice are paid by letter";
     EXPECT_EQ(count(false), rolls.steps >= 500);
 }
 

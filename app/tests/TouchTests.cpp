@@ -143,7 +143,8 @@ protected:
         for (const auto& scene : Scene::All()) {
             for (const auto& root : scene->Roots()) {
                 Describe(*root, "", seen);
-                root->ForEachInChildren<Selectable>(false, [&](const Selectable& one) { seen += one.IsInteractable() ? "on\n" : "off\n"; });
+                root->ForEachInChildren<Selectable>(false,
+                                                    [&](const Selectable& selectable) { seen += selectable.IsInteractable() ? "on\n" : "off\n"; });
                 root->ForEachInChildren<ScrollRect>(
                     false, [&](const ScrollRect& list) { seen += fmt::format("{:.2f}\n", list.NormalizedPosition(Axis::Vertical)); });
                 root->ForEachInChildren<Image>(false, [&](const Image& image) {

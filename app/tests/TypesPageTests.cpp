@@ -17,8 +17,8 @@ TEST(TypesPage, DescribesTheFieldsOfEachType) {
     std::size_t start = page.find("const types = ") + 14;
     Json types = Json::parse(page.substr(start, page.find(";\n", start) - start));
     auto find = [](const Json& list, std::string_view name) {
-        for (const Json& one : list) {
-            if (one["name"] == name) return one;
+        for (const Json& entry : list) {
+            if (entry["name"] == name) return entry;
         }
         return Json();
     };
