@@ -284,9 +284,9 @@ private:
         constexpr std::chrono::days Year{366}, Forever{50 * 365};
         if (start && end && *end - *start > Year && *end - *start < Forever) Report("It lasts more than a year. Correct the year.", "end");
         // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
-        const Json end = Member(_data, "end");
-        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && end.is_object() && Member(end, "anchor") != "End";
-        if (isTurned && Member(end, "distance").is_null()) Report("It ends before it begins.", "end");
+        const Json relativeEnd = Member(_data, "end");
+        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && relativeEnd.is_object() && Member(relativeEnd, "anchor") != "End";
+        if (isTurned && Member(relativeEnd, "distance").is_null()) Report("It ends before it begins.", "end");
     }
 
     // Checks the runs of a season, which are the times at which it takes place: each needs its own ID, must last at least an hour, and must not

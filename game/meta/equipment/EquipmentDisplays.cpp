@@ -61,9 +61,9 @@ void EquipmentItemDisplay::SetFixed(EquipmentItemTypeDefinition& type, int level
     _itemType = &type;
     _isFixed = true;
     _fixedGems = std::move(gems);
-    std::vector<GemInstance*> gems;
-    for (const auto& gem : _fixedGems) gems.push_back(gem.get());
-    DisplayItem(level, gems);
+    std::vector<GemInstance*> shownGems;
+    for (const auto& gem : _fixedGems) shownGems.push_back(gem.get());
+    DisplayItem(level, shownGems);
     Orvo::View::SetToggle(_levelUpAvailableToggle, false);
 }
 
