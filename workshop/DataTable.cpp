@@ -133,31 +133,90 @@ std::string Edited(std::string text, const Json& before, const Json& record) {
     return text;
 }
 
-// Returns the text of a list with the new records. Keeps the comments and the formatting.
-std::string WithComments(std::string_view list, const Json& before, const Json& records, std::string_view indent) {
-    std::string text;
-    std::size_t end = 0;  // of the last record that was copied
+std::size_t CountEqualFields(const Json& a, const Json& b) {
+    const auto& fields = a.get_ref<const Json::object_t&>();
+    return std::ranges::count_if(fields, [&](const auto& field) { return b.contains(field.first) && b[field.first] == field.second; });
+}
+
+bool AreEqual(const Json& a, const Json& b) { return a.size() == b.size() && CountEqualFields(a, b) == a.size(); }
+
+// Finds the former row of each record, so that comments stay beside their rows if others are added, deleted or moved. Returns before.size() for a new
+// record.
+std::vector<std::size_t> FindOrigins(const Json& before, const Json& records) {
+    const std::size_t none = before.size();
+    std::vector<std::size_t> origins(records.size(), none);
+    std::vector<bool> isTaken(before.size());
+    auto take = [&](std::size_t record, std::size_t row) {
+        origins[record] = row;
+        isTaken[row] = true;
+    };
     for (std::size_t i = 0; i < records.size(); ++i) {
-        if (i >= before.size()) {
-            text += fmt::format("{}\n  {}{}", i > 0 ? "," : "[", indent, OnOneLine(records[i]));
-            continue;
+        for (std::size_t row = 0; row < none && origins[i] == none; ++row) {
+            if (!isTaken[row] && AreEqual(records[i], before[row])) take(i, row);
         }
-        TextWalk walk(list);
-        walk.EnterElement(i);
-        text += list.substr(end, walk.At() - end);
-        end = EndOfValue(list, walk.At());
-        text += Edited(std::string(list.substr(walk.At(), end - walk.At())), before[i], records[i]);
     }
-    return text + (records.size() < before.size() ? fmt::format("\n{}]", indent) : std::string(list.substr(end)));
+    // A changed record is the most similar row, or the next one if all its fields have changed.
+    std::size_t next = 0;
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        if (origins[i] == none) {
+            std::size_t best = next < none && !isTaken[next] ? next : none, most = 0;
+            for (std::size_t row = 0; row < none; ++row) {
+                const std::size_t equal = isTaken[row] ? 0 : CountEqualFields(records[i], before[row]);
+                if (equal > most) best = row, most = equal;
+            }
+            if (best != none) take(i, best);
+        }
+        if (origins[i] != none) next = origins[i] + 1;
+    }
+    return origins;
+}
+
+// Returns the text of a list with the new records. Keeps the comments and the formatting.
+std::string WithComments(std::string_view list, const Json& before, const Json& records, const std::vector<std::size_t>& origins,
+                         std::string_view indent) {
+    std::size_t start = 1 + TextWalk(list.substr(1)).At();                                 // of the next record, or the end of the list
+    std::vector<std::string> rows, above{std::string(list.substr(1, start - 1))}, behind;  // the records, and the comments above and behind them
+    while (list[start] != ']') {
+        const std::size_t end = EndOfValue(list, start), comma = end + TextWalk(list.substr(end)).At();
+        rows.emplace_back(list.substr(start, end - start));
+        start = list[comma] == ']' ? comma : comma + 1 + TextWalk(list.substr(comma + 1)).At();
+        std::string comments(list.substr(end, start - end));
+        if (start != comma) comments.erase(comma - end, 1);  // it is added again later, because the last record has none
+        const std::size_t line = comments.find('\n') == comments.npos ? 0 : comments.find('\n');
+        behind.push_back(comments.substr(0, line));
+        above.push_back(comments.substr(line));
+    }
+    std::string text = "[", last;  // the comment behind the last record that was written
+    auto addSpace = [&](const std::string& space, std::string_view line) {
+        if (!last.empty() && !space.starts_with('\n')) text += line;  // a comment may end with the line
+        text += space;
+    };
+    const std::string line = fmt::format("\n  {}", indent);
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        const std::size_t row = origins[i];
+        const bool isNew = row == before.size();
+        addSpace(isNew ? line : above[row], line);
+        text += (isNew ? OnOneLine(records[i]) : Edited(rows[row], before[row], records[i])) + (i + 1 < records.size() ? "," : "");
+        last = isNew ? "" : behind[row];
+        text += last;
+    }
+    addSpace(above.back(), "\n");
+    return text + "]";
 }
 
 // Keeps the original notation of all records and fields that the table hasn't changed. They may be inherited from another file.
-void KeepUnchanged(const Json& rawRecords, const Json& before, Json& records) {
-    for (std::size_t i = 0; i < std::min(rawRecords.size(), records.size()); ++i) {
-        if (records[i] == before[i]) records[i] = rawRecords[i];
-        for (auto& [field, value] : records[i].get_ref<Json::object_t&>()) {
-            if (rawRecords[i].contains(field) && before[i].value(field, Json()) == value) value = rawRecords[i][field];
+void KeepUnchanged(const Json& rawRecords, const Json& before, const std::vector<std::size_t>& origins, Json& records) {
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        if (origins[i] == rawRecords.size()) continue;
+        const Json &original = rawRecords[origins[i]], &full = before[origins[i]];
+        Json record = Json::object();
+        for (const auto& [field, value] : original.items()) {
+            if (records[i].contains(field)) record[field] = full.value(field, Json()) == records[i][field] ? value : records[i][field];
         }
+        for (const auto& [field, value] : records[i].items()) {
+            if (!record.contains(field)) record[field] = value;
+        }
+        records[i] = AreEqual(records[i], full) ? original : record;
     }
 }
 
@@ -217,7 +276,7 @@ void DataTable::Import(std::string_view tsv) const {
     const Json::json_pointer list(_list);
     Json data = Content::Read(_file);
     const Json before = Records(data), rawRecords = Json::parse(text, nullptr, true, true).value(list, Json());
-    if (!rawRecords.is_array()) {
+    if (!rawRecords.is_array() || rawRecords.size() != before.size()) {
         throw std::invalid_argument(fmt::format("The list '{}' is defined in another file, on which {} is based", _list.substr(1), _file));
     }
     Json records = before;
@@ -225,7 +284,8 @@ void DataTable::Import(std::string_view tsv) const {
     if (records.empty()) throw std::invalid_argument("The table has no rows. The file wasn't changed, because all records would be deleted.");
     data[list] = records;
     Check(_file, data);
-    KeepUnchanged(rawRecords, before, records);
+    const std::vector<std::size_t> origins = FindOrigins(before, records);
+    KeepUnchanged(rawRecords, before, origins, records);
 
     TextWalk walk(text);
     std::vector<std::string> steps;
@@ -239,8 +299,8 @@ void DataTable::Import(std::string_view tsv) const {
     const std::size_t start = walk.At(), end = EndOfValue(text, start);
     const std::string textBefore = text.substr(0, start), written = text.substr(start, end - start), indent = IndentOf(textBefore);
     const bool hasComments = written.find("//") != written.npos || written.find("/*") != written.npos;
-    Engine::WriteFile(path,
-                      textBefore + (hasComments ? WithComments(written, rawRecords, records, indent) : InLines(records, indent)) + text.substr(end));
+    Engine::WriteFile(path, textBefore + (hasComments ? WithComments(written, rawRecords, records, origins, indent) : InLines(records, indent)) +
+                                text.substr(end));
 }
 
 }  // namespace App

@@ -85,6 +85,23 @@ TEST(DataTable, KeepsCommentsAndRefusesAnEmptyTable) {
 ] } })");
 }
 
+TEST(DataTable, KeepsCommentsBesideTheirRowsIfOthersAreDeletedOrMoved) {
+    Engine::ContentFolder content;
+    content.Write("data/armoury.json", R"({ "$type": "Armoury", "racks": { "new": [
+  { "name": "Edge" }, // sold out
+  // for beginners
+  { "damage": 3, "name": "Thorn" },
+  { "name": /* old */ "Rust", "damage": 1 }, { "name": "Claw" } // sharp
+] } })");
+    DataTable("data/armoury:racks/new").Import("name\tdamage\nClaw\t\nFang\t2\nThorn\t4\nRust\t1\n");
+    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), R"({ "$type": "Armoury", "racks": { "new": [ { "name": "Claw" }, // sharp
+  { "damage": 2, "name": "Fang" },
+  // for beginners
+  { "damage": 4, "name": "Thorn" },
+  { "name": /* old */ "Rust", "damage": 1 }
+] } })");
+}
+
 TEST(DataTable, NeverChangesSharedParts) {
     Engine::ContentFolder content;
     content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
