@@ -18,6 +18,14 @@ using Engine::Json;
 
 namespace {
 
+// Returns the RectTransform of an object in a scene or template if its size doesn't depend on that of other objects, otherwise null.
+Json FixedRectOf(const Json& object) {
+    for (const Json& component : Member(object, "components")) {
+        if (Member(component, "$type") == "RectTransform" && Member(component, "anchorMin") == Member(component, "anchorMax")) return component;
+    }
+    return nullptr;
+}
+
 class FieldCheck {
 public:
     FieldCheck(const Json& data, const std::string& path, ReportMistake report)
@@ -34,6 +42,7 @@ public:
         CheckWhoGains();
         CheckTimes();
         CheckChildren();
+        CheckSizes();
         CheckAmounts();
         CheckSteps();
         CheckPrices();
@@ -179,6 +188,31 @@ private:
         }
     }
 
+    // Finds parts of windows that are much larger than the object around them.
+    void CheckSizes() {
+        constexpr double Much = 3, Smallest = 20;  // smaller objects only mark a place
+        const Json space = Member(FixedRectOf(_data), "size");
+        if (!space.is_array()) return;
+        int number = 0;
+        for (const Json& child : Member(_data, "children")) {
+            const Json rect = FixedRectOf(child), size = Member(rect, "size");
+            const std::string field = fmt::format("children[{}]", number++);
+            for (std::size_t axis = 0; size.is_array() && axis < std::min(size.size(), space.size()); ++axis) {
+                if (!size[axis].is_number() || !space[axis].is_number() || space[axis] < Smallest || IsConfirmed(rect, size[axis])) continue;
+                if (size[axis].get<double>() > Much * space[axis].get<double>())
+                    Report(fmt::format("The size {} is more than {} times the {} of the object around it. Correct it, or add "
+                                       "\"$confirmed\": {} beside it.",
+                                       size[axis].dump(), Much, space[axis].dump(), size[axis].dump()),
+                           field);
+            }
+        }
+    }
+
+    static bool IsConfirmed(const Json& part, const Json& value) {
+        const Json confirmed = Member(part, "$confirmed");
+        return confirmed == value || (confirmed.is_array() && std::ranges::find(confirmed, value) != confirmed.end());
+    }
+
     // Finds negative numbers in fields such as "price" or "perAttemptCost", and chances and factors that were meant as percent. In some fields, such as
     // "offerDisplayCount", -1 means that there is no limit.
     void CheckAmount(const std::string& name, double value) {
@@ -198,9 +232,9 @@ private:
         const bool isFraction = *found == "chance" || *found == "fraction";
         if (value > 1 && isFraction) Report(fmt::format("{} should be 1 or less. Write 0.25 for 25%.", value), name);
         constexpr std::string_view Times[] = {"duration", "delay", "seconds", "cooldown", "lifetime", "interval"};
-        if (value >= 1000 && std::ranges::find(Times, *found) != std::end(Times) && Member(_data, "$confirmed") != value)
+        if (value >= 1000 && std::ranges::find(Times, *found) != std::end(Times) && !IsConfirmed(_data, value))
             Report(fmt::format("{} seconds are unusual. Write 0.3 for 300 milliseconds, or add \"$confirmed\": {} beside it.", value, value), name);
-        if (value > 10 && *found == "multiplier" && Member(_data, "$confirmed") != value)
+        if (value > 10 && *found == "multiplier" && !IsConfirmed(_data, value))
             Report(fmt::format("{} is unusual for a factor. Write 0.25 for 25%, or add \"$confirmed\": {} beside it.", value, value), name);
     }
 

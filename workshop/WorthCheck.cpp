@@ -33,12 +33,43 @@ public:
             if (Member(data, "$type") == "VipTierPreset") CheckMembership(id, data);
             if (Member(data, "$type") == "PeriodicOfferSelectorDefinitionProvider") CheckFirstVariant(id, Member(data, "variants"));
         }
+        CheckGifts();
         for (int night : {1, 50, 150, 300}) {
             if (FindCircle(night)) return;
         }
     }
 
 private:
+    // Checks the money in quests, letters, passes and other rewards that aren't sold.
+    void CheckGifts() {
+        constexpr double Most = 40;
+        const Orvo::Rewards::PayScale::AtNight reached(50);
+        std::set<std::string> sold;
+        for (const auto& [id, data] : _content.files) {
+            ForEachPart(data, "", [&](const Json& part, const std::string&) {
+                const bool isPack = part.contains("ID") && part.contains("reward");  // a product of the store has no price here
+                if (!isPack && !TextOf(Member(Member(part, "pricing"), "type")).ends_with("Currency")) return;
+                sold.insert(id);
+                CollectTexts(part, sold);
+            });
+        }
+        for (const auto& [id, data] : _content.files) {
+            if (sold.contains(id)) continue;
+            ForEachPart(data, "", [&](const Json& part, const std::string& path) {
+                if (Member(part, "$type") != "CurrencyRewardPreset") return;
+                const char* field = part.contains("nights") ? "nights" : "amount";
+                const std::optional<double> worth = WorthOf(part);
+                const std::string amount = Member(part, field).dump();
+                if (worth.value_or(0) > Most && Member(part, "$confirmed").dump() != amount)
+                    _report(id,
+                            fmt::format("This is worth {:.4g} gems. Most rewards that aren't sold are worth less than {}. Correct it, or add "
+                                        "\"$confirmed\": {} beside it.",
+                                        *worth, Most, amount),
+                            Below(path, field));
+            });
+        }
+    }
+
     void CollectSold(const Json& data) {
         if (!data.is_structured()) return;
         if (std::string offer = TextOf(Member(data, "offerDefinition")); !offer.empty()) _sold.insert(offer);

@@ -106,6 +106,8 @@ const Mistake Typical[] = {
     {"data/formatters/more", {{"/maxDecimalDigits", "-1"}}, "-1 is unusual"},
     {"=data/skins/relics/hourglass", {{"/equippedModifiers/0/levelData/0/increment", "2"}}, "2 is unusual"},
     {"templates/ads/spared", {{"/children/0/components/0/size/1", "2600"}}, "2600 is unusual"},
+    {"templates/shop/card", {{"/children/0/components/0/size/1", "3000"}}, "of the object around it"},
+    {"data/quests/daily/floors", {{"/reward/nights", "15"}}, "Most rewards that aren't sold"},
     {"data/music/fade", {{"/parameters/duration", "2000"}}, "2000 seconds are unusual"},
     {"data/towers/cannon", {{"/attributeSet/attributes/5/value", "100"}}, "This is a factor"},
     {"=data/news/config", {{"/news/0/time/limitedDuration/end", R"("2028-01-07T00:00:00")"}}, "more than a year"},
