@@ -79,9 +79,9 @@ private:
 
     // Positions, angles, shapes, sets of layers and the order of things have no usual size.
     static bool HasSize(std::string_view member) {
-        constexpr std::string_view Others[] = {"position",       "anchorMin", "anchorMax", "pivot",     "rotation", "frozenRotation", "shape",
-                                               "vertices",       "triangles", "normals",   "uvs",       "keys",     "layerMask",      "eventMask",
-                                               "raycastPadding", "priority",  "depth",     "sortIndex", "layer",    "layers",         "sortingOrder"};
+        constexpr std::string_view Others[] = {"position", "anchorMin", "anchorMax", "pivot", "rotation",  "frozenRotation", "shape",
+                                               "vertices", "triangles", "normals",   "uvs",   "layerMask", "eventMask",      "raycastPadding",
+                                               "priority", "depth",     "sortIndex", "layer", "layers",    "sortingOrder"};
         return !member.starts_with('$') && !IsIn(Others, member);
     }
 
@@ -182,7 +182,7 @@ private:
 };
 
 Numbers::Numbers(const CheckedContent& content, ReportMistakeIn report) {
-    constexpr std::string_view Compared[] = {"data", "templates", "scenes", "parts", "animations"};
+    constexpr std::string_view Compared[] = {"data", "templates", "scenes", "parts", "animations", "sprites"};
     for (const auto& [id, data] : content.files) {
         const bool isExample = id.find("/showroom/") != id.npos || id == "scenes/Showroom";
         if (IsIn(Compared, std::string_view(id).substr(0, id.find('/'))) && !isExample) NumberReader(*this, id, report).ReadFile(data);
