@@ -112,7 +112,8 @@ private:
 
     // Other traits say little if only one or two other files have them.
     static bool IsUnit(std::string_view trait) {
-        constexpr std::string_view Units[] = {"with \"currency\"", "with \"definition\"", "with \"attribute\""};
+        constexpr std::string_view Units[] = {"with \"currency\"",  "with \"definition\"", "with \"attribute\"",
+                                              "with \"enemyType\"", "with \"tower\"",      "with \"skin\""};
         return std::ranges::any_of(Units, [&](std::string_view unit) { return trait.starts_with(unit); });
     }
 
