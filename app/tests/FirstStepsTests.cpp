@@ -7,6 +7,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
@@ -219,6 +220,15 @@ TEST_F(TheGame, InterruptsLessonsAtHomeForALinkAndRepeatsThem) {
     EXPECT_EQ(follow("window&id=settings"), "") << "The link waits until the player comes Home";
     EXPECT_EQ(lesson(), "improve");
     Tap(Bar(), "Frontier", 3);
+    EXPECT_EQ(TopWindow()->Name(), "Settings(Clone)");
+
+    Tap(*TopWindow(), "Close", 3);
+    Tap(Bar(), "Towers", 2);
+    EXPECT_EQ(follow("window&id=settings"), "");
+    for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer"}) Preferences::SetInt(question, 1);  // the restart would ask these questions
+    Orvo::Core::GameRebootUtility::Reboot();
+    Play(6);
+    ASSERT_NE(TopWindow(), nullptr) << "The link must also wait while the game restarts";
     EXPECT_EQ(TopWindow()->Name(), "Settings(Clone)");
 }
 

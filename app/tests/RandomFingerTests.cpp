@@ -24,6 +24,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "services/deeplinks/BaseDeepLinkManager.h"
 #include "workshop/Touchables.h"
 
 namespace {
@@ -103,7 +104,8 @@ protected:
 
     void Step() {
         int chance = Draw(0, 99);
-        if (chance < 78) TapSomething();
+        if (chance < 75) TapSomething();
+        else if (chance < 78) FollowLink();
         else if (chance < 84) Drag();
         else if (chance < 88) GoBack();
         else if (chance < 91) Leave();
@@ -113,6 +115,16 @@ protected:
         else if (chance < 98) Reboot();
         else Reopen();
         Wait(Draw(0, 3) ? Draw(0, 60) / 60.0 : Draw(0, 5));
+    }
+    void FollowLink() {
+        static constexpr const char* links[] = {
+            "act=shop",           "act=shopScreen", "act=pass",    "act=season&module=luckyDraw", "act=offer&offer=specials_coins", "act=code",
+            "act=mode&mode=hard", "act=base",       "act=letters", "act=window&id=settings",      "act=season&module=none"};
+        const char* link = links[Draw(0, std::size(links) - 1)];
+        auto* manager = AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>();
+        if (!manager) return;
+        Note(std::string("follows the link ") + link);
+        manager->OnDeepLinkReceived(Orvo::Core::UriUtils::DecodeParameters(link));
     }
     void Drag() {
         Note("drags");

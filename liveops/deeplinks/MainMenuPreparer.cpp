@@ -102,6 +102,7 @@ bool MainMenuPreparer::IsAtHome() const {
 }
 
 bool MainMenuPreparer::CanFollowLink() const {
+    if (!AGame::IsLoaded()) return false;  // while the game restarts, _condition must not read saved values
     auto* levels = AGame::Service<Level::LevelManager>();
     auto* tutorials = AGame::Service<TutorialsManager>();
     bool isPlaying = levels && !levels->CanStartLevel();
