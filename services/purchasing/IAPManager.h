@@ -132,7 +132,7 @@ private:
     void UpdateSubscriptions();
     bool HaveStoresAnswered(const std::string& productId);
     void RecordStores(const StoreLink& link);
-    void UpdateOwnership(const StoreProduct& product, const std::string& store, bool isOwned);
+    void UpdateOwnership(const StoreProduct& product, const IStoreController& store, bool isOwned);
     PurchasingHistorySaveData& History();
     void ReleaseDeferred(bool isAllowed, const char* trigger);
 

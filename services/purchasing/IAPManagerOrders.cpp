@@ -337,7 +337,7 @@ void IAPManager::RecordStores(const StoreLink& link) {
         if (isListed) History().AddStore(id, store);
         else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
         bool isPermanent = product->Definition.Type == ProductType::NonConsumable;
-        if (isPermanent && _processingEnabled) UpdateOwnership(*product, store, isListed && !IsProductDeferred(id));
+        if (isPermanent && _processingEnabled) UpdateOwnership(*product, link.Store(), isListed && !IsProductDeferred(id));
     }
     // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
     bool isComplete =
@@ -345,11 +345,12 @@ void IAPManager::RecordStores(const StoreLink& link) {
     if (isComplete) History().AssignUnknownStores(store);
 }
 
-// A store always lists permanent products, except after a refund. Saves this on the device, because the stores of the player's other devices may belong
-// to another account.
-void IAPManager::UpdateOwnership(const StoreProduct& product, const std::string& store, bool isOwned) {
+// A store always lists the permanent products of an account, except after a refund. Saves this on the device, because the stores of the player's other
+// devices may belong to another account.
+void IAPManager::UpdateOwnership(const StoreProduct& product, const IStoreController& store, bool isOwned) {
     enum Ownership { Unknown = 0, Owned = 1, Refunded = 2 };
-    std::string key = fmt::format("Ownership {} {}", store, product.Definition.Id);
+    std::string account = store.AccountId();
+    std::string key = fmt::format("Ownership {}{} {}", store.StoreName(), account.empty() ? "" : " " + account, product.Definition.Id);
     int before = Engine::Preferences::GetInt(key), now = isOwned ? Owned : before == Unknown ? Unknown : Refunded;
     if (now == before) return;
     for (const auto& listener : _desk.ListenersTo(product.Definition.Id)) {

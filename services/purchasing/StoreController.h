@@ -73,6 +73,8 @@ class IStoreController {
 public:
     virtual ~IStoreController() = default;
     virtual std::string StoreName() const = 0;
+    // Returns the account whose orders are listed, if the game can sign in to several accounts of the store.
+    virtual std::string AccountId() const { return ""; }
     // Returns false if this build of the game lacks the settings of the store.
     virtual bool IsAvailable() const { return true; }
 

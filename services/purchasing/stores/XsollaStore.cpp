@@ -27,7 +27,7 @@ Engine::Task<> XsollaStore::Connect() {
     _account->OnChanged.AddListener({this, &XsollaStore::OnAccountChanged});
 }
 
-std::string XsollaStore::AccountId() const { return _account->IsSignedIn() ? _account->Current().UserId : ""; }
+std::string XsollaStore::AccountId() const { return _account && _account->IsSignedIn() ? _account->Current().UserId : ""; }
 
 // The account's orders and prices differ from those of the device.
 void XsollaStore::OnAccountChanged() {

@@ -16,6 +16,7 @@ public:
     static constexpr double AccountRestoreTimeout = 10;  // in seconds of real time
 
     std::string StoreName() const override { return Name; }
+    std::string AccountId() const override;
     bool IsAvailable() const override;
     Engine::Task<> Connect() override;
     Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) override;
@@ -28,7 +29,6 @@ public:
 private:
     // Returns the access token of the player's account, renewed if necessary. Returns an empty string if the player has none, or can't be signed in.
     Engine::Task<std::string> Token();
-    std::string AccountId() const;
     void OnAccountChanged();
 
     IXsollaSdk* _sdk = nullptr;  // another component of the same object

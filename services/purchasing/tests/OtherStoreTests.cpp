@@ -285,6 +285,29 @@ TEST_F(OtherStores, XsollaSellsNothingThatTheAccountOwns) {
     EXPECT_THAT(LocalXsollaSdk::Book("an account").Charged(), ElementsAre(testing::Pair("hat", 1)));
 }
 
+// The store lists the products of an account only while the player is signed in.
+TEST_F(OtherStores, XsollaReportsARefundOnlyToTheAccountThatOwnedTheProduct) {
+    Enter("Xsolla");
+    auto& account = *Core::AGame::Service<XsollaAccountService>();
+    auto updateOrders = [&] {
+        manager->RetryPendingPurchases();
+        Frames();
+    };
+    account.SignIn();
+    Frames();
+    Buy("hat");
+    updateOrders();
+    account.SignOut();
+    updateOrders();
+    account.SignIn();
+    updateOrders();
+    EXPECT_THAT(listener->ownerships, testing::IsEmpty());
+    LocalStoreBook book = LocalXsollaSdk::Book("an account");
+    book.Remove(book.Orders().front().TransactionID);
+    updateOrders();
+    EXPECT_THAT(listener->ownerships, ElementsAre(false));
+}
+
 TEST_F(OtherStores, XsollaGrantsWhatWasPaidBeforeTheSignIn) {
     Enter("Xsolla");
     LocalStoreBook asGuest = LocalXsollaSdk::Book("");

@@ -15,6 +15,7 @@ public:
     bool IsListeningToId(const std::string& id) const override { return id != "unheard"; }
     void OnPurchaseInitiated(const std::string& productID) override { initiated.push_back(productID); }
     void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason reason) override { failures.push_back(reason); }
+    void OnOwnershipChanged(const StoreProduct&, bool isOwned) override { ownerships.push_back(isOwned); }
     bool CanProcessPurchase(const StoreProduct&, int) override { return canGrant; }
     bool ProcessPurchase(const StoreProduct& product, int quantity) override {
         if (beforeGrant) beforeGrant();
@@ -29,6 +30,7 @@ public:
     std::array<Currencies::ABaseCurrencyDefinition*, 2> currency;
     std::vector<std::string> initiated;
     std::vector<PurchaseFailureReason> failures;
+    std::vector<bool> ownerships;  // the arguments of all calls of OnOwnershipChanged
     std::set<std::string> refused;
     bool canGrant = true;
     std::function<void()> beforeGrant;
