@@ -801,6 +801,15 @@ TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
             EXPECT_EQ(cards(), next);
             EXPECT_EQ(Find(*TopWindow(), "Panel")->FindChild("Count")->GetComponent<Text>()->GetText(), "2/3");
         }
+        if (choice.SkillChoiceType == SkillChoiceType::EliteReveal) {
+            auto lastNeedsVideo = [this] { return TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>()[1]->Skill()->RequiresAd(); };
+            Play(1);
+            Tap(*TopWindow(), "Card(Clone)", 1);
+            bool needsVideo = lastNeedsVideo();
+            restart();
+            EXPECT_EQ(cards(), offered.substr(offered.find(", ") + 2)) << "The player can still reveal the other cards";
+            EXPECT_EQ(lastNeedsVideo(), needsVideo) << "A restart must not decide again";
+        }
         AnswerDrafts();
     }
 }

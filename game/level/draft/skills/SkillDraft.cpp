@@ -10,6 +10,7 @@ void SkillDraft::Begin(const SkillChoiceWindowContext& context) {
     _round = context.Dealt.Round;
     if (context.Dealt.Cards.empty()) return DealRound();
     _selectedInRound = context.Dealt.SelectedInRound;
+    _isRevealFree = context.Dealt.IsRevealFree;
     _cards = Skills().OfferAgain(context.Dealt.Cards, ParamsOfRound());
     SaveRest();
 }
@@ -51,13 +52,17 @@ SkillInstances SkillDraft::CardsLeft() const {
 
 int SkillDraft::LeftToSelect() const { return std::min<int>(_context.ChoicesPerRound - _selectedInRound, std::ssize(CardsLeft())); }
 
+void SkillDraft::SaveNextReveal(bool canReveal, bool isFree) {
+    _canReveal = canReveal;
+    _isRevealFree = isFree;
+    SaveRest();
+}
+
 // Saves what the player can still take, together with the cards that were just taken. So a restart offers neither other cards nor the same card twice.
-// The hidden cards of an elite enemy end with the first one, because the player gets more only by luck.
 void SkillDraft::SaveRest() const {
     SkillChoiceQueue& choices = Skills().Choices();
-    bool isRevealed = _context.SkillChoiceType == SkillChoiceType::EliteReveal && !_taken.empty();
-    if (!isRevealed && LeftToSelect() > 0) choices.UpdateOpen({CardsLeft(), _round, _selectedInRound});
-    else if (!isRevealed && HasNextRound()) choices.UpdateOpen({.Round = _round + 1});
+    if (_canReveal && LeftToSelect() > 0) choices.UpdateOpen({CardsLeft(), _round, _selectedInRound, _isRevealFree});
+    else if (_canReveal && HasNextRound()) choices.UpdateOpen({.Round = _round + 1});
     else choices.FulfilOpen();
 }
 

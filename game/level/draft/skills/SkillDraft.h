@@ -21,6 +21,9 @@ public:
     int Round() const { return _round; }
     int SelectedInRound() const { return _selectedInRound; }
     int LeftToSelect() const;
+    SkillInstances CardsLeft() const;
+    // Saves whether the player can reveal another hidden card, and whether that is free. Must be called after each revealed card.
+    void SaveNextReveal(bool canReveal, bool isFree);
     bool HasNextRound() const { return _round < _context.RoundCount - 1; }
     // Increases the round number. DealRound must be called afterwards, because the old cards remain until then.
     void GoToNextRound();
@@ -30,7 +33,6 @@ public:
 private:
     void Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
     const SkillGenerationParams& ParamsOfRound() const;
-    SkillInstances CardsLeft() const;
     void SaveRest() const;
 
     SkillChoiceWindowContext _context;
@@ -38,6 +40,7 @@ private:
     SkillInstances _selected, _taken;
     int _round = 0;
     int _selectedInRound = 0;
+    bool _canReveal = true, _isRevealFree = false;
 };
 
 }  // namespace Entities::Level

@@ -53,6 +53,7 @@ void DealtCards::Describe(Engine::TypeBuilder<DealtCards>& type) {
     type.Saved<&DealtCards::Cards>();
     type.Saved<&DealtCards::Round>().AtLeast(0);
     type.Saved<&DealtCards::SelectedInRound>().AtLeast(0);
+    type.Saved<&DealtCards::IsRevealFree>();
 }
 
 void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {

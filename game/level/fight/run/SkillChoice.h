@@ -17,6 +17,7 @@ struct DealtCards {
     std::vector<std::shared_ptr<ASkillInstance>> Cards;  // the cards that the player can still take; empty if this round wasn't dealt yet
     int Round = 0;                                       // counted from 0
     int SelectedInRound = 0;                             // number of cards that the player has already taken in this round
+    bool IsRevealFree = false;  // for hidden cards after the first one: whether the player can reveal the next one without a video ad
 };
 
 // The parameters of the window in which the player chooses skills.

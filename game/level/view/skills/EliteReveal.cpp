@@ -15,6 +15,11 @@ void EliteReveal::Initialize(bool isRevealing) {
 
 void EliteReveal::Begin(const SkillManager& skills) { _isNextFree = skills.IsEliteRevealFree(0, false); }
 
+void EliteReveal::Resume(bool isNextFree) {
+    _isNextFree = isNextFree;
+    if (_state) _state->ApplyState(isNextFree ? State::BonusManualReveal : State::OptionalReveal);
+}
+
 RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int turned, int cards, int choices) {
     skills.RecordEliteReveal();
     bool wasFree = std::exchange(_isNextFree, skills.IsEliteRevealFree(turned, _isNextFree));

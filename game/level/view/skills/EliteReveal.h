@@ -18,6 +18,8 @@ public:
     bool IsRevealing() const { return _isRevealing; }
     // Decides whether the first reveal is free. Must be called for each new set of cards.
     void Begin(const SkillManager& skills);
+    // Continues after a restart. At least one card was revealed before.
+    void Resume(bool isNextFree);
     // Must be called after the player has revealed a card. turned is the number of revealed cards, cards the number of all cards, and choices the
     // number of cards that the player can take. Returns and shows how the next card can be revealed.
     RevealingSkillChoiceState Advance(SkillManager& skills, int turned, int cards, int choices);

@@ -165,7 +165,8 @@ void SkillChoiceWindowController::ShowCards() {
     int count = CurrentContext().SkillOptionCount;
     const SkillInstances& skills = _draft.Cards();
     bool isFaceDown = _reveal.IsRevealing();
-    if (isFaceDown) _reveal.Begin(Skills());
+    if (isFaceDown && _draft.SelectedInRound() > 0) _reveal.Resume(CurrentContext().Dealt.IsRevealFree);
+    else if (isFaceDown) _reveal.Begin(Skills());
     for (int i = 0; i < count; ++i) {
         SkillChoicePurchaseController& card = _skillDisplays[i];
         bool isPart = i < std::ssize(skills);
@@ -211,8 +212,8 @@ void SkillChoiceWindowController::AddOnTop(SkillChoicePurchaseController& card) 
 }
 
 void SkillChoiceWindowController::OnEliteRevealed() {
-    RevealingSkillChoiceState next =
-        _reveal.Advance(Skills(), _draft.SelectedInRound(), static_cast<int>(_draft.Cards().size()), CurrentContext().ChoicesPerRound);
+    int turned = _draft.SelectedInRound(), cards = turned + static_cast<int>(_draft.CardsLeft().size());
+    RevealingSkillChoiceState next = _reveal.Advance(Skills(), turned, cards, CurrentContext().ChoicesPerRound);
     bool canReveal = next != RevealingSkillChoiceState::AllRevealed;
     for (SkillChoicePurchaseController* card : ShownCards()) {
         if (_draft.IsTaken(card->Skill())) {
@@ -230,6 +231,7 @@ void SkillChoiceWindowController::OnEliteRevealed() {
             break;
         }
     }
+    _draft.SaveNextReveal(canReveal && next != RevealingSkillChoiceState::BonusAutoReveal, _reveal.IsNextFree());
     if (!canReveal || IsAutoPlayActive()) _countdown.Cancel();
     if (!IsAutoPlayActive()) return;
     if (next == RevealingSkillChoiceState::BonusManualReveal) StartTime();
