@@ -77,11 +77,11 @@ private:
         }
     }
 
-    // Positions, angles, shapes, sets of layers and the order of things have no usual size.
+    // Positions, angles, meshes, sets of layers and the order of things have no usual size.
     static bool HasSize(std::string_view member) {
-        constexpr std::string_view Others[] = {"position", "anchorMin", "anchorMax", "pivot", "rotation",  "frozenRotation", "shape",
-                                               "vertices", "triangles", "normals",   "uvs",   "layerMask", "eventMask",      "raycastPadding",
-                                               "priority", "depth",     "sortIndex", "layer", "layers",    "sortingOrder"};
+        constexpr std::string_view Others[] = {"position",       "anchorMin", "anchorMax", "pivot",     "rotation", "frozenRotation", "at",
+                                               "turn",           "vertices",  "triangles", "normals",   "uvs",      "layerMask",      "eventMask",
+                                               "raycastPadding", "priority",  "depth",     "sortIndex", "layer",    "layers",         "sortingOrder"};
         return !member.starts_with('$') && !IsIn(Others, member);
     }
 
@@ -129,6 +129,11 @@ private:
     void AddTraits(const std::vector<const Place*>& outerPlaces, Number& number) {
         bool isBeside = true;
         for (const Place* outer : outerPlaces) {
+            // The size of an image depends on its sprite, which is in another component.
+            for (const Json& component : outer->name == "components" ? outer->data : Json()) {
+                if (const std::string sprite = TextOf(Member(component, "sprite")); !sprite.empty())
+                    number.traits.push_back(Intern("with " + sprite));
+            }
             if (!outer->data.is_object()) continue;
             const std::vector<const std::string*>& traits = TraitsOf(outer->data);
             number.traits.insert(number.traits.end(), traits.begin(), traits.end());
