@@ -168,7 +168,9 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     EXPECT_EQ(strip.CurrentIndex(), 1) << "The strip must not scroll while the player may be about to touch a price";
     Tap(packs, "Previous");
     Play(1);
-    Tap(packs, "Buy");
+    Tap(packs, "Buy", 1);
+    ASSERT_NE(TopWindow(), nullptr) << "A window shows what was in the pack, because the shop has no counter for cards";
+    Tap(*TopWindow(), "Take", 1);
     Tap(packs, "Buy");
     EXPECT_EQ(gems.Value(), 70) << "Each pack can only be bought once";
     Tap(*Find(Shop(), "Tabs"), "Stores");
