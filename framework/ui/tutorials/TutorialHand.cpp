@@ -33,7 +33,7 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     const auto& target = isDrag ? step.DragFrom : step.HandTarget;
     _target = target ? target->GetValue() : nullptr;
     _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
-    _firstWindow = TopWindow();
+    _stepStart = Engine::Time::UnscaledNow();
     _way = {};
     _gesture = step.HandGesture;
     _stepTakesTouches = step.TakesTouches();
@@ -46,9 +46,11 @@ void TutorialHand::OnWillExitStep(TutorialStep&, int) {
     if (_bubble) _bubble->SetHeldBack(false);
 }
 
-bool TutorialHand::IsBehindNewWindow() const {
+bool TutorialHand::IsBehindNewWindow() {
+    constexpr double TimeToOpen = 0.3;  // a window that the step opens appears some frames later
     View::WindowDetail* window = TopWindow();
-    return window && window != _firstWindow.Get();
+    if (Engine::Time::UnscaledNow() < _stepStart + TimeToOpen) _windowOfStep = window;
+    return window && window != _windowOfStep.Get();
 }
 
 bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2& point) const {

@@ -24,8 +24,9 @@ private:
     void OnWillExitStep(TutorialStep& step, int index);
     // Returns whether a touch at this point would reach the target. Returns false if another part of the game covers the target there.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
-    // Returns true if a window was opened since the step began. It covers the text of a step without a target.
-    bool IsBehindNewWindow() const;
+    // Returns true if a window covers the text of a step without a target. Ignores windows that were open when the step began, or that its actions
+    // have opened.
+    bool IsBehindNewWindow();
     // The hand at one moment of its animation.
     struct Pose {
         float Alpha = 1;
@@ -50,7 +51,8 @@ private:
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
-    Engine::Ref<View::WindowDetail> _firstWindow;  // the top window when the step began, or null
+    Engine::Ref<View::WindowDetail> _windowOfStep;  // the top window in the first moments of the step, or null
+    double _stepStart = 0;
     Engine::Rect _targetArea;                      // the area of the target on the screen, in pixels
     Engine::Vector2 _way{0, 0};                    // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
