@@ -149,6 +149,20 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     EXPECT_EQ(Place(), "Home letters");
 }
 
+// A window that opens automatically would otherwise be closed by the link after a moment, and not open again.
+TEST_F(LinksIntoTheGame, ComeBeforeTheWindowsThatOpenAutomatically) {
+    auto& levels = *AGame::Service<LevelManager>();
+    levels.StartLevel(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(0, StageDiffMode::Normal), 0));
+    OpenLink("act=letters");
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(9); });
+    levels.CloseLevel();
+    Play(6);
+    EXPECT_EQ(Place(), "Home letters");
+    AGame::Service<Orvo::View::WindowManager>()->CloseAllWindows();
+    Play(3);
+    EXPECT_EQ(Place(), "Home patrol") << "The patrol's bag is full";
+}
+
 TEST_F(LinksIntoTheGame, WaitForTheEndOfAVideoAd) {
     using namespace Orvo::Adverts;
     auto& films = *AGame::Service<IAds>();

@@ -40,10 +40,10 @@ private:
     Orvo::Localization::EngineLocalizedString _lockedText, _missingText;
 };
 
-// Runs before all other tasks of the queue, and stops the queue.
+// Stops the queue before tasks with a higher priority value.
 class DeepLinkInterruptTask : public Orvo::TaskQueue::AQueueableTask {
 public:
-    DeepLinkInterruptTask() : AQueueableTask(std::numeric_limits<int>::min()) {}
+    explicit DeepLinkInterruptTask(int priority) : AQueueableTask(priority) {}
     Engine::Task<> Execute(std::stop_token cancellation) override;
     bool HasRun() const { return _hasRun; }
 
@@ -60,6 +60,7 @@ using Orvo::View::WindowManager;
 namespace {
 
 constexpr double LongestWait = 5;
+constexpr int BeforeAll = std::numeric_limits<int>::min(), AfterScreenIsShown = 0;  // priorities of the queue
 
 // Waits until test returns true. Returns false if that takes longer than LongestWait.
 Engine::Task<bool> WaitFor(std::function<bool()> test) {
@@ -82,7 +83,7 @@ bool IsChangingScreen() {
 
 // Adds a task to the queue, and removes it in the destructor, whatever happens to the link.
 struct Interruption {
-    explicit Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue) : queue(queue) {
+    Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue, int priority) : queue(queue), task(std::make_shared<DeepLinkInterruptTask>(priority)) {
         if (queue) queue->AddTask(task, true);
     }
     ~Interruption() {
@@ -91,7 +92,7 @@ struct Interruption {
     Interruption(const Interruption&) = delete;
 
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> queue;
-    std::shared_ptr<DeepLinkInterruptTask> task = std::make_shared<DeepLinkInterruptTask>();
+    std::shared_ptr<DeepLinkInterruptTask> task;
 };
 
 }  // namespace
@@ -131,7 +132,10 @@ Engine::Task<bool> MainMenuPreparer::TryPrepareState(TargetCheck checkTarget) {
     }
     int link = ++_links;  // not earlier, because a link that opens nothing must not replace one that waits
     if (!CanFollowLink()) {
+        // Otherwise, windows would open in the main menu, and the link would close them a moment later.
+        Interruption interruption(_mainTaskQueue.Get(), AfterScreenIsShown);
         co_await WaitUntilFreeAtHome();
+        _hasInterrupted |= interruption.task->HasRun();
         if (link != _links || findState() != LinkTargetState::Available) co_return false;
     }
     if (!IsAtHome() && !co_await ComeHome()) co_return false;
@@ -157,7 +161,7 @@ void MainMenuPreparer::OnLinkEnded() {
 }
 
 Engine::Task<bool> MainMenuPreparer::ComeHome() {
-    Interruption interruption(_mainTaskQueue.Get());
+    Interruption interruption(_mainTaskQueue.Get(), BeforeAll);
     _hasInterrupted = true;
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
     bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);

@@ -53,8 +53,8 @@ private:
     Engine::Ref<Engine::StageObject> _dragTarget;
     Engine::Ref<View::WindowDetail> _windowOfStep;  // the top window in the first moments of the step, or null
     double _stepStart = 0;
-    Engine::Rect _targetArea;                      // the area of the target on the screen, in pixels
-    Engine::Vector2 _way{0, 0};                    // the vector from the target to the drag target; zero if the step has no drag target
+    Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
+    Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
     bool _stepTakesTouches = false;
