@@ -163,6 +163,20 @@ TEST_F(SpecialPackTest, SubscriptionIsNotInterruptedByADeviceThatDoesNotHaveIt) 
     EXPECT_TRUE(Membership().IsRenewed) << "The next month would count as a new subscription";
 }
 
+// The player has changed to a phone with another store, and subscribes again after half a year.
+TEST_F(SpecialPackTest, SubscriptionInAnotherStoreDoesNotContinueTheLastOne) {
+    Buy("grand");
+    auto* history = Engine::Assets::Load<Purchasing::PurchasingHistorySaveVariable>("data/bought");
+    history->GetValue()->RemoveStore("grand", Purchasing::LocalStore::Name);
+    history->GetValue()->AddStore("grand", "AppleAppStore");
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
+    wallClock += std::chrono::days(180);
+    Restart();
+    Open();
+    Buy("grand");
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
+}
+
 TEST_F(SpecialPackTest, SubscriberBecomesAMemberWhenAClockThatWasAheadIsCorrected) {
     Purchasing::StoreOrder order{.Cart = {{manager->GetProduct("grand")}}, .TransactionID = "one"};
     order.PurchasedProductInfo = {{.ProductId = "grand", .IsSubscribed = true, .ExpireDate = DateTime::UtcNow() + std::chrono::days(30)}};

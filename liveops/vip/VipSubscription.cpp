@@ -25,8 +25,15 @@ void VipSubscription::ListenTo(VipManager& vip) {
 }
 
 void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store) {
+    store.OnInitiatingPurchaseEvent().AddListener({this, &VipSubscription::OnPurchaseBegun});
     store.OnStateChange().AddListener({this, &VipSubscription::OnStoreChanged});
     OnStoreChanged();
+}
+
+// The last subscription must have ended, even if its store isn't available on this device and hasn't reported that.
+void VipSubscription::OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct&) {
+    auto* vip = AGame::Service<VipManager>();
+    if (vip && productID == ProductId() && !IsActive()) vip->EndRenewal(_vipType);
 }
 
 void VipSubscription::OnStoreChanged() {

@@ -23,6 +23,7 @@ private:
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
+    void OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct& product);
     void OnStoreChanged();
     void AskForRenewal();
 
