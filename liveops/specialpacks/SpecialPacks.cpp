@@ -142,6 +142,13 @@ void SpecialPacksManager::OnPurchaseBegun(const std::string& productID) {
     _timer.PauseTimer();
 }
 
+// Forgets the reward that was shown, because a later order comes from outside the game and contains what is sold then.
+void SpecialPacksManager::OnPurchaseResult(const Purchasing::StoreProduct& product, bool isPurchased, bool,
+                                           Purchasing::PurchaseFailureReason reason) {
+    bool hasFailed = !isPurchased && Purchasing::IsFinal(reason);
+    if (hasFailed && Data().Begun.erase(product.Definition.Id) > 0) Data().SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
 // Continues the pack's time when the purchase has ended, with or without success.
 void SpecialPacksManager::OnStoreChanged() {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
@@ -188,6 +195,7 @@ Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
 
 void SpecialPacksManager::ListenToStore(Purchasing::IPurchasingManager& store) {
     store.OnStateChange().AddListener({this, &SpecialPacksManager::OnStoreChanged});
+    store.OnPurchaseResultEvent().AddListener({this, &SpecialPacksManager::OnPurchaseResult});
 }
 
 void SpecialPacksManager::ResetAll() {

@@ -92,6 +92,7 @@ private:
     void OnSaveReplaced();
     void ListenToStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();
+    void OnPurchaseResult(const Purchasing::StoreProduct& product, bool isPurchased, bool, Purchasing::PurchaseFailureReason reason);
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }
 

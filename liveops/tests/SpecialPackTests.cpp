@@ -91,6 +91,9 @@ TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
 
 TEST_F(SpecialPackTest, DeliversAPaidPackAfterItHasExpired) {
     Packs().TryStartOffer();
+    store->SetTrouble(Purchasing::StoreTrouble::Refuse);
+    Buy("gems1");
+    EXPECT_TRUE(Data().Begun.empty()) << "A later order from outside the game would contain an outdated reward";
     store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
     Buy("gems1");
     Later(std::chrono::hours(30));
