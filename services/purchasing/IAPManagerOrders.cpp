@@ -331,9 +331,11 @@ bool IAPManager::HaveStoresAnswered(const std::string& productId) {
 void IAPManager::RecordStores(const StoreLink& link) {
     if (!link.AreOrdersLoaded()) return;
     std::string store = link.Store().StoreName();
+    // Ignores the dates, because the clock of the device may be ahead.
+    auto isExpired = [](const StoreOrder& order) { return std::ranges::any_of(order.PurchasedProductInfo, &SubscriptionInfo::IsExpired); };
     for (const StoreProductRef& product : link.Products()) {
         const std::string& id = product->Definition.Id;
-        bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return Contains(order, id) && !HasExpired(order); });
+        bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return Contains(order, id) && !isExpired(order); });
         if (isListed) History().AddStore(id, store);
         else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
         bool isPermanent = product->Definition.Type == ProductType::NonConsumable;

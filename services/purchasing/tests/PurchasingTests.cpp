@@ -15,7 +15,7 @@ using testing::ElementsAre;
 class Purchases : public PurchasingTest {};
 
 // While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders. While
-// listsNothing is true, it doesn't list new orders yet.
+// listsNothing is true, it doesn't list new orders yet. Its clock is behind that of the device by `clockError`.
 class SlowStore : public LocalStore {
 public:
     static void Describe(Engine::TypeBuilder<SlowStore>& type) { type.Base<LocalStore>(); }
@@ -23,6 +23,9 @@ public:
         std::vector<StoreOrder> orders = co_await LocalStore::LoadOrders(std::move(products));
         co_await Engine::While([this] { return isSlow; });
         if (listsNothing) orders.clear();
+        for (StoreOrder& order : orders) {
+            for (SubscriptionInfo& info : order.PurchasedProductInfo) info.ExpireDate = *info.ExpireDate - clockError;
+        }
         co_return orders;
     }
     Engine::Task<> Confirm(StoreOrder order) override {
@@ -30,6 +33,7 @@ public:
         co_await LocalStore::Confirm(std::move(order));
     }
     bool isSlow = false, confirmsSlowly = false, listsNothing = false;
+    std::chrono::days clockError{0};
 };
 const Engine::Described<SlowStore> slowStore;
 
@@ -390,6 +394,13 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     EXPECT_EQ(news, "+") << "A store may list the order some seconds after the payment";
     EXPECT_TRUE(manager->FindSubscription("basic"));
     Engine::As<SlowStore>(store)->listsNothing = false;
+
+    Engine::As<SlowStore>(store)->clockError = std::chrono::days(60);
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_TRUE(Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue()->MayHaveOrdersIn(store->StoreName()))
+        << "The store would never be asked again if another one sells";
+    Engine::As<SlowStore>(store)->clockError = {};
 
     listener->canGrant = false;
     Buy("gems");
