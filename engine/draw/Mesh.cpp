@@ -140,7 +140,7 @@ void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
         const Transform* bone = i < Bones.size() ? Bones[i].Get() : nullptr;
         moves.push_back(fromWorld * (bone ? bone->LocalToWorld() * mesh->BindPoses[i] : GetTransform().LocalToWorld()));
     }
-    Matrix4 still = fromWorld * GetTransform().LocalToWorld();
+    Matrix4 unposed = fromWorld * GetTransform().LocalToWorld();
     for (std::size_t i = 0; i < into.Vertices.size(); ++i) {
         Matrix4 move(0);
         float totalWeight = 0;
@@ -151,7 +151,7 @@ void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
             move += moves[bone] * weight;
             totalWeight += weight;
         }
-        move = totalWeight > 0 ? move / totalWeight : still;
+        move = totalWeight > 0 ? move / totalWeight : unposed;
         into.Vertices[i] = Vector3(move * Vector4(into.Vertices[i], 1));
         if (i < into.Normals.size()) into.Normals[i] = glm::normalize(glm::mat3(move) * into.Normals[i]);
     }

@@ -76,15 +76,15 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
 }
 
 void Scene::Wake(std::vector<std::unique_ptr<StageObject>> roots) {
-    std::vector<Ref<StageObject>> woken;
+    std::vector<Ref<StageObject>> newRoots;
     for (auto& root : roots) {
         root->_scene = this;
-        woken.emplace_back(root.get());
+        newRoots.emplace_back(root.get());
         _roots.push_back(std::move(root));
     }
     _progress = 1;
     _openedAt = Time::RealSinceStart();
-    for (const Ref<StageObject>& root : woken) {
+    for (const Ref<StageObject>& root : newRoots) {
         if (root) World::Refresh(*root);
     }
 }

@@ -44,9 +44,9 @@ template <class T>
 std::unique_ptr<T> TakeOut(std::vector<std::unique_ptr<T>>& owners, const T& object) {
     auto found = std::find_if(owners.begin(), owners.end(), [&](const auto& owner) { return owner.get() == &object; });
     if (found == owners.end()) return nullptr;
-    std::unique_ptr<T> taken = std::move(*found);
+    std::unique_ptr<T> owned = std::move(*found);
     owners.erase(found);
-    return taken;
+    return owned;
 }
 
 }  // namespace

@@ -116,14 +116,14 @@ std::optional<Penetration> FindPenetration(const ColliderShape& shape, const Col
 std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
     // Returns early for shapes that are far from the whole line, which are most.
     float near = glm::length(shape.half) + shape.radius + radius + 2 * Contact;
-    Vector3 aside = glm::cross(shape.centre - origin, direction);
-    if (glm::dot(aside, aside) > near * near * glm::dot(direction, direction)) return std::nullopt;
+    Vector3 perpendicular = glm::cross(shape.centre - origin, direction);
+    if (glm::dot(perpendicular, perpendicular) > near * near * glm::dot(direction, direction)) return std::nullopt;
     // Moves the ball by its distance to the shape, again and again, until it touches it.
-    float flown = 0;
-    for (int i = 0; i < 128 && flown <= maxDistance; ++i) {
-        float free = shape.DistanceTo(origin + direction * flown) - radius;
-        if (free <= Contact) return flown;
-        flown += free;
+    float travelled = 0;
+    for (int i = 0; i < 128 && travelled <= maxDistance; ++i) {
+        float free = shape.DistanceTo(origin + direction * travelled) - radius;
+        if (free <= Contact) return travelled;
+        travelled += free;
     }
     return std::nullopt;
 }

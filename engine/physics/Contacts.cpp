@@ -82,7 +82,7 @@ void Contacts::Move(float seconds) {
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
         // Prefetches later entries: first the bodies, then their transforms.
         if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
-        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) FetchToMove(&soon->GetTransform());
+        if (Rigidbody* laterBody = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) FetchToMove(&laterBody->GetTransform());
         Rigidbody* body = _bodies[i];
         if (!body) continue;
         body->_place = static_cast<int>(keptCount);

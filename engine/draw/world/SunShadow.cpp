@@ -23,12 +23,12 @@ std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
             Vector4 point = fromClip * Vector4(i & 1 ? 1 : -1, i & 2 ? 1 : -1, depth, 1);
             return Vector3(point) / point.w;
         };
-        Vector3 near = at(-1), way = at(1) - near;
+        Vector3 near = at(-1), towardsFar = at(1) - near;
         float height = sun.Center().y + (i & 4 ? Height : 0);
         // Lines of sight that don't meet the ground end at a distance that is sufficient for a small world.
-        float fraction = way.y < -1e-4f ? std::clamp((height - near.y) / way.y, 0.0f, 1.0f) : 1;
+        float fraction = towardsFar.y < -1e-4f ? std::clamp((height - near.y) / towardsFar.y, 0.0f, 1.0f) : 1;
         constexpr float Farthest = 60;
-        corners[i] = near + way * std::min(fraction, Farthest / std::max(glm::length(way), 1e-4f));
+        corners[i] = near + towardsFar * std::min(fraction, Farthest / std::max(glm::length(towardsFar), 1e-4f));
         if (sun.FadeReach.x <= 0 || sun.FadeReach.y <= 0) continue;
         Vector3 reach(sun.FadeReach.x, Height * 2, sun.FadeReach.y);
         corners[i] = glm::clamp(corners[i], sun.Center() - reach, sun.Center() + reach);

@@ -22,28 +22,28 @@ namespace {
 
 // The textures in which views are drawn, with depth and smooth edges. There is one for each size in use. With low quality, they are smaller than the
 // screen and have rough edges.
-class Drafts {
+class ViewTextures {
 public:
     Gpu::Target& Get(Vector2 size) {
         constexpr float Spared = 0.6f;
         bool isSpared = Application::QualityLevel < 1;
-        if (std::exchange(_isSpared, isSpared) != isSpared) _drafts.clear();
+        if (std::exchange(_isSpared, isSpared) != isSpared) _textures.clear();
         if (isSpared) size *= Spared;
         auto width = std::max(static_cast<int>(size.x + 0.5f), 1), height = std::max(static_cast<int>(size.y + 0.5f), 1);
-        for (auto draft = _drafts.begin(); draft != _drafts.end(); ++draft) {
-            if ((*draft)->Width() != width || (*draft)->Height() != height) continue;
-            std::rotate(_drafts.begin(), draft, draft + 1);
-            return *_drafts.front();
+        for (auto texture = _textures.begin(); texture != _textures.end(); ++texture) {
+            if ((*texture)->Width() != width || (*texture)->Height() != height) continue;
+            std::rotate(_textures.begin(), texture, texture + 1);
+            return *_textures.front();
         }
         constexpr std::size_t Most = 3;
-        if (_drafts.size() == Most) _drafts.pop_back();
-        _drafts.insert(_drafts.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = isSpared ? 1 : 4}));
-        _drafts.front()->SetSize(width, height);
-        return *_drafts.front();
+        if (_textures.size() == Most) _textures.pop_back();
+        _textures.insert(_textures.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = isSpared ? 1 : 4}));
+        _textures.front()->SetSize(width, height);
+        return *_textures.front();
     }
 
 private:
-    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the textures, the one that was used last first
+    std::vector<std::unique_ptr<Gpu::Target>> _textures;  // the textures, the one that was used last first
     bool _isSpared = false;
 };
 
@@ -66,7 +66,7 @@ void Show(const Gpu::Texture& picture, const View& view) {
 }  // namespace
 
 void DrawWorld(const View& view) {
-    static Drafts drafts;
+    static ViewTextures viewTextures;
     static Bodies::Seen bodies;
     static Sparks::Seen sparks;
     Bodies::Collect(view, Sunlight::Of(view.camera).Direction(), bodies);
@@ -80,20 +80,20 @@ void DrawWorld(const View& view) {
         return DrawTexts(view);
     }
 
-    Gpu::Target& draft = drafts.Get(view.pixels.size);
-    View inDraft{view.camera, draft, {{0, 0}, draft.Size()}, view.toCamera, view.projection, view.layers, view.hasBackground};
+    Gpu::Target& texture = viewTextures.Get(view.pixels.size);
+    View textureView{view.camera, texture, {{0, 0}, texture.Size()}, view.toCamera, view.projection, view.layers, view.hasBackground};
     static BodyDrawing drawing;
-    drawing.Prepare(inDraft, bodies);
-    inDraft.Begin();
-    draft.Clear(view.hasBackground ? background : Color::Clear);
+    drawing.Prepare(textureView, bodies);
+    textureView.Begin();
+    texture.Clear(view.hasBackground ? background : Color::Clear);
     drawing.DrawSolid();
     drawing.DrawClear();
     static SparkDrawing sparkDrawing;
-    sparkDrawing.DrawHalos(inDraft, bodies.halos);
-    DrawSprites(inDraft);
-    sparkDrawing.Draw(inDraft, sparks);
-    DrawTexts(inDraft);
-    Show(draft.Picture(), view);
+    sparkDrawing.DrawHalos(textureView, bodies.halos);
+    DrawSprites(textureView);
+    sparkDrawing.Draw(textureView, sparks);
+    DrawTexts(textureView);
+    Show(texture.Picture(), view);
 }
 
 }  // namespace Engine
