@@ -33,8 +33,8 @@ fs::path StandardPaths::ConfigDirectory() { return Made(InProductFolder(Paths::U
 
 fs::path StandardPaths::LogDirectory() {
     fs::path folder = InProductFolder("/var/log");
-    std::error_code refused;
-    fs::create_directories(folder, refused);
+    std::error_code ignoredError;
+    fs::create_directories(folder, ignoredError);
     if (access(folder.c_str(), W_OK) == 0) return folder;
     return Made(InProductFolder(Paths::UserFolder("XDG_STATE_HOME", ".local/state")));
 }

@@ -44,8 +44,8 @@ void WriteReport(int signal) {
 
 // Installs a separate stack for the signal handler, because a stack overflow may have caused the crash.
 void InstallStack() {
-    stack_t there;
-    if (sigaltstack(nullptr, &there) == 0 && !(there.ss_flags & SS_DISABLE)) return;
+    stack_t currentStack;
+    if (sigaltstack(nullptr, &currentStack) == 0 && !(currentStack.ss_flags & SS_DISABLE)) return;
     static char stack[1 << 16];
     stack_t handlerStack{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
     sigaltstack(&handlerStack, nullptr);

@@ -15,10 +15,10 @@
 namespace Orvo::Core {
 
 // Blocks input during a reboot, because a touch could start something in objects that are about to be destroyed.
-class Deafness {
+class InputBlocker {
 public:
-    Deafness() = default;
-    ~Deafness() { Engine::InputGate::Forget(); }
+    InputBlocker() = default;
+    ~InputBlocker() { Engine::InputGate::Forget(); }
 
 private:
     Engine::InputGate _closed;
@@ -50,7 +50,7 @@ static Engine::Task<> WaitForErrands() {
 }
 
 static Engine::Task<> RunReboot() {
-    Deafness deafness;
+    InputBlocker inputBlocker;
     co_await Engine::NextFrame();
     CoverTheScreen();
     co_await Engine::NextFrame();

@@ -24,15 +24,15 @@ static std::string WithoutCloneSuffix(std::string name) {
 // Throws if a service that a loadable depends on is missing. Services that load together are accepted. Missing interfaces aren't detected,
 // because it is unknown who provides them.
 static void RequireServices(const std::vector<ILoadable*>& loadables) {
-    ServiceTypes there;
-    for (const Core::AnyService& service : Core::AGame::Services()) there.insert(*service.type->info);
+    ServiceTypes availableTypes;
+    for (const Core::AnyService& service : Core::AGame::Services()) availableTypes.insert(*service.type->info);
     for (ILoadable* loadable : loadables) {
-        for (const Engine::Type* type = Engine::Type::Find(typeid(*loadable)); type; type = type->Base()) there.insert(type->Class().Info());
+        for (const Engine::Type* type = Engine::Type::Find(typeid(*loadable)); type; type = type->Base()) availableTypes.insert(type->Class().Info());
     }
     for (ILoadable* loadable : loadables) {
         auto* manager = Engine::As<IDependencyOwner>(loadable);
         ServiceTypes missing = manager ? manager->GetDependencies() : ServiceTypes();
-        std::erase_if(missing, [&](std::type_index type) { return there.contains(type); });
+        std::erase_if(missing, [&](std::type_index type) { return availableTypes.contains(type); });
         for (const Engine::Type* type : missing.empty() ? std::vector<const Engine::Type*>() : Engine::Type::All()) {
             if (!missing.contains(type->Class().Info()) || type->Is<Engine::DataSheet>()) continue;  // data sheets are loaded before all services
             throw std::runtime_error(fmt::format("{} needs {}, which isn't loaded", Engine::Type::NameOf(*loadable), type->ShortName()));

@@ -31,12 +31,12 @@ DealResult MakeDeal(const Deal& deal) {
     std::size_t eventsOfPayment = news.Count();
     if (IsConfirmed("Giving what was paid for", deal.Give)) return DealResult::Done;
 
-    std::size_t refused = news.Count();
+    std::size_t eventsAfterPayment = news.Count();
     currencies = Core::AGame::Service<ICurrencyManager>();
     for (const CurrencyAmount& price : CurrencyAmount::SumUp(deal.Prices)) {
         if (currencies && price.ExactValue() > 0) currencies->AddCurrency(price);
     }
-    news.Forget(refused, news.Count());
+    news.Forget(eventsAfterPayment, news.Count());
     news.Forget(start, eventsOfPayment);
     return DealResult::Refused;
 }

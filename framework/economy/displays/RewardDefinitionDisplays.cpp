@@ -119,15 +119,15 @@ bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinitio
         return false;
     }
     RewardDisplayPresets nested = (*preset)->GetDisplayPresetsForNestedDisplays(displays);
-    auto* several = Engine::As<MultiRewardDefinition>(definition.get());
-    auto* layout = several ? Engine::As<MultiRewardDefinitionDisplay>((*preset)->DisplayInPrefab()) : nullptr;
+    auto* multiReward = Engine::As<MultiRewardDefinition>(definition.get());
+    auto* layout = multiReward ? Engine::As<MultiRewardDefinitionDisplay>((*preset)->DisplayInPrefab()) : nullptr;
     if (layout && !layout->HasContainer()) {
-        layout->DisplayParts(*several, container, nested, totalWeight);
+        layout->DisplayParts(*multiReward, container, nested, totalWeight);
         return true;
     }
     auto* display = Engine::As<ABaseRewardDefinitionDisplay>((*preset)->GetDisplay(&container));
     display->SetRewardDefinition(definition, totalWeight);
-    if (layout) Engine::As<MultiRewardDefinitionDisplay>(display)->DisplayParts(*several, container, nested, totalWeight);
+    if (layout) Engine::As<MultiRewardDefinitionDisplay>(display)->DisplayParts(*multiReward, container, nested, totalWeight);
     return true;
 }
 

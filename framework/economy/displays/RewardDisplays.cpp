@@ -159,26 +159,26 @@ void RewardDisplaysPool::Describe(Engine::TypeBuilder<RewardDisplaysPool>& type)
 bool MultiRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward, StageObject& container, const RewardDisplayPresets& displays,
                                                        const DisplayAssigned& onDisplayAssigned) {
     if (!reward || Engine::Is<IHiddenRewardInstance>(reward.get())) return false;
-    auto* several = Engine::As<MultiRewardInstance>(reward.get());
+    auto* multiReward = Engine::As<MultiRewardInstance>(reward.get());
     auto showParts = [&](StageObject& parent, const RewardDisplayPresets& presets) {
         bool areShown = true;
-        for (const Reward& part : RewardList(several->Rewards())) areShown &= DisplayRewardInstance(part, parent, presets, onDisplayAssigned);
+        for (const Reward& part : RewardList(multiReward->Rewards())) areShown &= DisplayRewardInstance(part, parent, presets, onDisplayAssigned);
         return areShown;
     };
     auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardInstance(*reward); });
     if (preset == displays.end()) {
-        if (several) return showParts(container, displays);
+        if (multiReward) return showParts(container, displays);
         Debug::LogWarning(
             fmt::format("[MultiRewardInstanceDisplay] RewardInstanceDisplay not found in AvailableDisplays for '{}'", Engine::Type::NameOf(*reward)));
         return false;
     }
-    auto* layout = several ? Engine::As<MultiRewardInstanceDisplay>((*preset)->DisplayInPrefab()) : nullptr;
+    auto* layout = multiReward ? Engine::As<MultiRewardInstanceDisplay>((*preset)->DisplayInPrefab()) : nullptr;
     RewardDisplayPresets nested = (*preset)->GetDisplayPresetsForNestedDisplays(displays);
     if (layout && !layout->_customParentTransform) return showParts(container, nested);
 
     auto* display = Engine::As<ABaseRewardInstanceDisplay>((*preset)->GetDisplay(&container));
     layout = Engine::As<MultiRewardInstanceDisplay>(display);
-    if (layout && several) showParts(*layout->_customParentTransform, nested);
+    if (layout && multiReward) showParts(*layout->_customParentTransform, nested);
     display->SetRewardInstance(reward);
     onDisplayAssigned(reward, *display);
     return true;
@@ -232,11 +232,11 @@ void AListRewardInstanceDisplayController::SetRewardInstance(const Reward& rewar
 }
 
 bool AListRewardInstanceDisplayController::TryDisplayReward(const Reward& reward) {
-    auto* several = Engine::As<MultiRewardInstance>(reward.get());
-    if (!several) return false;
+    auto* multiReward = Engine::As<MultiRewardInstance>(reward.get());
+    if (!multiReward) return false;
     bool areShown = true;
-    for (std::size_t i = 0; i < several->Rewards().size(); ++i) {
-        const Reward& part = several->Rewards()[i];
+    for (std::size_t i = 0; i < multiReward->Rewards().size(); ++i) {
+        const Reward& part = multiReward->Rewards()[i];
         if (TryDisplayReward(part)) continue;
         areShown = false;
         Debug::LogWarning(fmt::format("{}DisplayReward - unable to display additional reward on index {} type {}", Core::Log::I(this), i,

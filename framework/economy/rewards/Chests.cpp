@@ -54,8 +54,8 @@ ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Rew
     auto opened = std::make_shared<MultiRewardInstance>();
     std::vector<const ChestDefinition*> outerChests;  // the chests whose content is being unpacked, to detect a chest that contains itself
     auto unpack = [&](auto& self, const Reward& packed) -> void {
-        if (auto* several = Engine::As<MultiRewardInstance>(packed.get())) {
-            for (const Reward& part : several->Rewards()) self(self, part);
+        if (auto* multiReward = Engine::As<MultiRewardInstance>(packed.get())) {
+            for (const Reward& part : multiReward->Rewards()) self(self, part);
         } else if (auto* holder = Engine::As<IRewardInstanceHolder>(packed.get())) {
             self(self, holder->RewardInstance());
         } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition()) {

@@ -12,8 +12,8 @@ namespace {
 // Visits all currencies in a reward and its nested parts, in their order.
 template <class Visit>
 void ForEachCurrency(const Reward& reward, const Visit& visit) {
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
-        for (const Reward& part : several->Rewards()) ForEachCurrency(part, visit);
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (const Reward& part : multiReward->Rewards()) ForEachCurrency(part, visit);
     } else if (auto currency = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) {
         visit(currency);
     }
@@ -78,10 +78,10 @@ std::vector<Methods::CurrencyAmount> Methods::CollectCurrencyRewards(const Rewar
 Reward Methods::RemoveCurrencyDefinitions(const Reward& reward, std::span<ABaseCurrencyDefinition* const> toRemove, bool returnEmptyReward,
                                           CurrencyRewardList* removed) {
     auto makeEmptyReward = [&]() -> Reward { return returnEmptyReward ? std::make_shared<EmptyRewardInstance>() : nullptr; };
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
-        for (Reward& part : several->Rewards()) part = RemoveCurrencyDefinitions(part, toRemove, returnEmptyReward, removed);
-        std::erase(several->Rewards(), nullptr);
-        return several->Rewards().empty() ? makeEmptyReward() : reward;
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (Reward& part : multiReward->Rewards()) part = RemoveCurrencyDefinitions(part, toRemove, returnEmptyReward, removed);
+        std::erase(multiReward->Rewards(), nullptr);
+        return multiReward->Rewards().empty() ? makeEmptyReward() : reward;
     }
     auto currency = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward);
     if (!currency || !Contains(toRemove, currency->CurrencyDefinition())) return reward;
@@ -93,9 +93,9 @@ void Methods::MultiplyCurrencies(const Reward& reward, float multiplier, bool in
     auto multiply = [&](const CurrencyReward& currency) {
         if (!filter || filter(currency->CurrencyDefinition())) currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(multiplier));
     };
-    auto* several = Engine::As<MultiRewardInstance>(reward.get());
-    if (!several || includeNestedCurrencies) return ForEachCurrency(reward, multiply);
-    for (const Reward& part : several->Rewards()) {
+    auto* multiReward = Engine::As<MultiRewardInstance>(reward.get());
+    if (!multiReward || includeNestedCurrencies) return ForEachCurrency(reward, multiply);
+    for (const Reward& part : multiReward->Rewards()) {
         if (!Engine::Is<MultiRewardInstance>(part.get())) ForEachCurrency(part, multiply);
     }
 }

@@ -14,7 +14,7 @@ bool EmptyRewardInstance::RewardEquals(const IRewardInstance& other) const { ret
 void EmptyRewardInstance::Describe(Engine::TypeBuilder<EmptyRewardInstance>& type) { type.SaveName("EmptyRew").Base<ARewardInstance>(); }
 
 MultiRewardInstance::MultiRewardInstance(const Reward& reward) {
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) _rewards = several->_rewards;
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) _rewards = multiReward->_rewards;
     else if (reward) _rewards.push_back(reward);
 }
 

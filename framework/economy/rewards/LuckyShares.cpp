@@ -4,10 +4,10 @@ namespace Orvo::Rewards {
 
 // Draws the share of one receiver. Calculates with float instead of double, because the probabilities were balanced with its rounding errors.
 static int DrawShare(int total, int evenParts, int plainShare) {
-    float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(evenParts);
-    if (luck < 0.3f) return plainShare;
-    if (luck < 0.6f) return static_cast<int>(std::floor((part + 0.1f) * static_cast<float>(total)));
-    return luck < 0.9f ? static_cast<int>(std::floor((part - 0.1f) * static_cast<float>(total))) : 0;
+    float random = Engine::Random::Value(), part = 1.0f / static_cast<float>(evenParts);
+    if (random < 0.3f) return plainShare;
+    if (random < 0.6f) return static_cast<int>(std::floor((part + 0.1f) * static_cast<float>(total)));
+    return random < 0.9f ? static_cast<int>(std::floor((part - 0.1f) * static_cast<float>(total))) : 0;
 }
 
 std::vector<int> LuckyShares::Share(int total, int receivers, int evenParts, int plainShare) {

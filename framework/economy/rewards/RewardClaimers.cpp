@@ -23,7 +23,7 @@ bool MultiRewardClaimer::IsFullyClaimable(const Reward& reward) const {
     if (Engine::Is<IEmptyRewardInstance>(reward.get())) return true;
     if (std::ranges::any_of(RewardClaimers, [&](const auto& claimer) { return claimer && claimer->IsFullyClaimable(reward); })) return true;
     auto isClaimable = [this](const Reward& part) { return IsFullyClaimable(part); };
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) return std::ranges::all_of(several->Rewards(), isClaimable);
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) return std::ranges::all_of(multiReward->Rewards(), isClaimable);
     auto* holder = Engine::As<IRewardInstanceHolder>(reward.get());
     return holder && isClaimable(holder->RewardInstance());
 }
@@ -35,9 +35,9 @@ bool MultiRewardClaimer::TryClaim(const Reward& reward, ClaimResultContext& resu
         for (const auto& claimer : RewardClaimers) {
             if (claimer && claimer->TryClaim(reward, result)) return true;
         }
-        if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
+        if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) {
             isClaimed = true;
-            for (const Reward& part : RewardList(several->Rewards())) isClaimed &= part && (part->IsClaimed() || TryClaim(part, result));
+            for (const Reward& part : RewardList(multiReward->Rewards())) isClaimed &= part && (part->IsClaimed() || TryClaim(part, result));
         } else if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) {
             isClaimed = TryClaim(holder->RewardInstance(), result);
         }

@@ -129,8 +129,8 @@ Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
     if (_given >= GuaranteedRewards.size()) return rolled;
     auto unit = std::make_shared<MultiRewardInstance>();
     unit->AddReward(GuaranteedRewards[_given++]->CreateReward());
-    if (auto* several = Engine::As<MultiRewardInstance>(rolled.get())) {
-        for (const Reward& reward : several->Rewards() | std::views::drop(1)) unit->AddReward(reward);
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(rolled.get())) {
+        for (const Reward& reward : multiReward->Rewards() | std::views::drop(1)) unit->AddReward(reward);
     }
     return unit;
 }

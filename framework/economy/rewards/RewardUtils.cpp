@@ -12,8 +12,8 @@ std::optional<int> RewardUtils::AmountForTier(const Utils::ScalingValueDefinitio
 }
 
 void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
-    if (auto* several = Engine::As<MultiRewardInstance>(&reward)) {
-        for (const Reward& part : several->Rewards()) {
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(&reward)) {
+        for (const Reward& part : multiReward->Rewards()) {
             if (part) SetClaimedState(*part, isClaimed);
         }
     }
@@ -22,9 +22,9 @@ void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
 
 void RewardUtils::MarkClaimedCombinations(const Reward& reward) {
     Walk(reward, std::numeric_limits<int>::max(), [](const Reward& part) {
-        auto* several = Engine::As<MultiRewardInstance>(part.get());
+        auto* multiReward = Engine::As<MultiRewardInstance>(part.get());
         auto isClaimed = [](const Reward& part) { return !part || part->IsClaimed(); };
-        if (several && std::ranges::all_of(several->Rewards(), isClaimed)) several->SetClaimed(true);
+        if (multiReward && std::ranges::all_of(multiReward->Rewards(), isClaimed)) multiReward->SetClaimed(true);
     });
 }
 
@@ -66,8 +66,8 @@ void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void
                        const std::function<bool(const Reward&)>& isSkipped) {
     if (!reward || (isSkipped && isSkipped(reward))) return;
     if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) Walk(holder->RewardInstance(), depth, visit, isSkipped);
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get()); several && depth > 0) {
-        for (const Reward& part : several->Rewards()) Walk(part, depth - 1, visit, isSkipped);
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get()); multiReward && depth > 0) {
+        for (const Reward& part : multiReward->Rewards()) Walk(part, depth - 1, visit, isSkipped);
     }
     visit(reward);
 }
@@ -76,9 +76,9 @@ std::vector<ARewardDefinition*> RewardUtils::AllDefinitions(ARewardDefinition& d
     std::vector<std::pair<ARewardDefinition*, int>> nested{{&definition, 0}};
     for (std::size_t i = 0; i < nested.size(); ++i) {
         auto [outer, depth] = nested[i];
-        auto* several = Engine::As<MultiRewardDefinition>(outer);
-        if (!several || depth >= maxDepth) continue;
-        for (const RewardDefinition& inner : several->RewardDefinitions) {
+        auto* multiDefinition = Engine::As<MultiRewardDefinition>(outer);
+        if (!multiDefinition || depth >= maxDepth) continue;
+        for (const RewardDefinition& inner : multiDefinition->RewardDefinitions) {
             if (inner) nested.emplace_back(inner.get(), depth + 1);
         }
     }

@@ -44,9 +44,9 @@ void AttributeDisplay::SetValue(AttributeDefinition& definition, const IAttribut
 void AttributeDisplay::ShowNext(const AttributeValue& current, const AttributeValue& next) {
     Switch(_levelableToggle, next != current);
     Switch(_maxLevelToggle, false);
-    auto unless = [&](std::string_view zero, std::string text) { return _hideZero && text == zero ? "" : text; };
-    Show(_nextValueText, unless("0", FormatValue(next)));
-    Show(_levelDiffValueText, unless("+0", FormatDiffValue(Difference(current, next))));
+    auto emptyIfHidden = [&](std::string_view zero, std::string text) { return _hideZero && text == zero ? "" : text; };
+    Show(_nextValueText, emptyIfHidden("0", FormatValue(next)));
+    Show(_levelDiffValueText, emptyIfHidden("+0", FormatDiffValue(Difference(current, next))));
 }
 
 std::string AttributeDisplay::FormatValue(const AttributeValue& value) const {

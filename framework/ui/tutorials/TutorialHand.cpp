@@ -153,10 +153,10 @@ TutorialHand::Pose TutorialHand::Swipe(float time) {
 void TutorialHand::Show() {
     bool isSwipe = _gesture == HandGesture::Swipe;
     Pose pose = isSwipe ? Swipe(_time) : _dragTarget ? Drag(_time) : Tap(_time);
-    Vector2 aside = isSwipe ? Vector2(pose.Way * _travelDistance, 0) : _way * pose.Way;
+    Vector2 position = isSwipe ? Vector2(pose.Way * _travelDistance, 0) : _way * pose.Way;
     constexpr float quarterTurn = std::numbers::pi_v<float> / 2;
     Vector2 liftedOffset = _side == 0 ? Vector2(30, -40) : Vector2(50.f * static_cast<float>(_side), 0);
-    _hand->SetLocalPosition(Vector3(aside + liftedOffset * (1 - pose.Press), 0));
+    _hand->SetLocalPosition(Vector3(position + liftedOffset * (1 - pose.Press), 0));
     _hand->SetLocalRotation(_side == 0 ? _upright : glm::angleAxis(quarterTurn * static_cast<float>(_side), Vector3(0, 0, 1)));
     _hand->SetLocalScale(Vector3(_side > 0 ? -1 : 1, 1, 1) * (1.1f - 0.1f * pose.Press));
     if (auto* group = _hand->GetObject().GetComponent<Engine::CanvasGroup>()) group->SetAlpha(pose.Alpha);
@@ -165,7 +165,7 @@ void TutorialHand::Show() {
     if (_swipeBand) _swipeBand->SetAlpha(isSwipe ? BandAlpha(_time) : 0);
     if (!_touchCircle) return;
     _touchCircle->SetAlpha(pose.Press * pose.Alpha);
-    _touchCircle->GetTransform().SetLocalPosition(Vector3(aside, 0));
+    _touchCircle->GetTransform().SetLocalPosition(Vector3(position, 0));
     _touchCircle->GetTransform().SetLocalScale(Vector3(0.6f + 0.4f * pose.Press));
 }
 

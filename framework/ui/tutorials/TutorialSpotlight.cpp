@@ -94,8 +94,8 @@ void TutorialSpotlightController::Paint(Engine::Painter& painter) const {
     constexpr float farAway = 6000;
     float pulse = 1 + _pulseScale * std::sin(_pulseTime * _pulseFrequency * 2 * std::numbers::pi_v<float>);
     SpotlightShape shape = SpotlightShape::Around(Vector2(_size) * pulse, Ellipse, MaxCornerRadius);
-    Engine::Color dark = _shadowColor, clear = _shadowColor;
-    dark.a *= _focus;
+    Engine::Color shadow = _shadowColor, clear = _shadowColor;
+    shadow.a *= _focus;
     clear.a = 0;
     std::vector<Engine::MeshVertex> vertices;
     std::vector<int> indices;
@@ -104,8 +104,8 @@ void TutorialSpotlightController::Paint(Engine::Painter& painter) const {
         Vector2 outwards(std::cos(angle), std::sin(angle));
         Vector2 edge = Vector2(_center) + shape.Elongation * glm::sign(outwards) + shape.Radius * outwards;
         vertices.push_back({edge - outwards * Feather / 2.f, {0, 0}, clear});
-        vertices.push_back({edge + outwards * Feather / 2.f, {0, 0}, dark});
-        vertices.push_back({edge + outwards * farAway, {0, 0}, dark});
+        vertices.push_back({edge + outwards * Feather / 2.f, {0, 0}, shadow});
+        vertices.push_back({edge + outwards * farAway, {0, 0}, shadow});
         int current = i * 3, next = (i + 1) % corners * 3;
         for (int line : {0, 1}) {
             for (int index : {current + line, next + line, current + line + 1, current + line + 1, next + line, next + line + 1})

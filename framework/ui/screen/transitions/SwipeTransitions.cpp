@@ -16,8 +16,8 @@ using Engine::Task;
 using Engine::Vector2;
 
 Vector2 ISwipeTransitionController::OffsetAt(float progress, SwipeDirection direction, SwipeMode mode) {
-    static constexpr std::array<Vector2, 4> ways{Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, -1}, Vector2{0, 1}};
-    return ways.at(static_cast<std::size_t>(direction)) * (mode == SwipeMode::Leaving ? progress : progress - 1);
+    static constexpr std::array<Vector2, 4> directions{Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, -1}, Vector2{0, 1}};
+    return directions.at(static_cast<std::size_t>(direction)) * (mode == SwipeMode::Leaving ? progress : progress - 1);
 }
 
 void CameraSwipeTransitionController::PrepareAnimation() {
@@ -41,8 +41,8 @@ void CanvasSwipeTransitionController::Move(const Vector2& offset) {
     auto* canvas = GetComponent<Engine::Canvas>();
     if (!canvas) return;
     canvas->Fit();
-    Vector2 way = glm::round(offset * Engine::Screen::Size());
-    GetTransform().SetPosition(GetTransform().Position() + Engine::Vector3(way, 0));
+    Vector2 wholePixels = glm::round(offset * Engine::Screen::Size());
+    GetTransform().SetPosition(GetTransform().Position() + Engine::Vector3(wholePixels, 0));
 }
 
 void CanvasSwipeTransitionController::CleanUpAfterAnimation() { Move({0, 0}); }

@@ -31,8 +31,8 @@ void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, st
         if (i < mesh.Colors.size()) color = color * mesh.Colors[i];
         if (i >= mesh.Normals.size()) continue;
         Vector3 normal = glm::normalize(normalMatrix * mesh.Normals[i]);
-        float lit = glm::dot(normal, toLight) * 0.5f + 0.5f, glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
-        color = color * Engine::Between(Engine::Between(shade, light, lit), Engine::Color::White, glow);
+        float brightness = glm::dot(normal, toLight) * 0.5f + 0.5f, glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
+        color = color * Engine::Between(Engine::Between(shade, light, brightness), Engine::Color::White, glow);
         color = Engine::Between(color, Engine::Color::White.WithAlpha(color.a), 0.6f * glow * std::pow(normal.z, 4.f));
     }
 }

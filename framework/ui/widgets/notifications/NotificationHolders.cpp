@@ -92,9 +92,9 @@ bool NotificationTurns::HasTurn(const GlobalNotificationHolder& holder) const {
 }
 
 void NotificationTurns::OnUpdated() {
-    std::vector<bool> lit;
-    for (const auto& holder : _holders) lit.push_back(holder && holder->WaitsForTurn());
-    if (std::exchange(_lit, lit) == lit) return;
+    std::vector<bool> areWaiting;
+    for (const auto& holder : _holders) areWaiting.push_back(holder && holder->WaitsForTurn());
+    if (std::exchange(_lit, areWaiting) == areWaiting) return;
     for (const auto& holder : std::vector(_holders)) {
         if (holder) holder->StateUpdatedSignal().Dispatch();
     }
