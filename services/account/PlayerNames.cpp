@@ -74,8 +74,8 @@ void AuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
-    const RequestFailedError* refused = response.RequestError();
-    if (refused) _notificationsQueue.insert(_notificationsQueue.end(), refused->Notifications.begin(), refused->Notifications.end());
+    const RequestFailedError* requestError = response.RequestError();
+    if (requestError) _notificationsQueue.insert(_notificationsQueue.end(), requestError->Notifications.begin(), requestError->Notifications.end());
     if (!response.Sucessfull || !Client().LastNotificationDate()) co_return;
     if (LastReadNotificationDate() >= AsDate(*Client().LastNotificationDate())) co_return;
     auto notifications = co_await ToResponse(Client().GetNotifications());

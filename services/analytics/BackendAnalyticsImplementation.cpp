@@ -85,7 +85,7 @@ Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
 
 // Tries all batches, so that a faulty one doesn't block the others. A batch that fails several times while others succeed is deleted.
 Engine::Task<> BackendAnalyticsImplementation::SendAll() {
-    constexpr int patience = 3;
+    constexpr int maxFailures = 3;
     std::vector<std::string> ids, failed;
     for (const Batch& batch : _batches) ids.push_back(batch.id);
     for (const std::string& id : ids) {
@@ -97,7 +97,7 @@ Engine::Task<> BackendAnalyticsImplementation::SendAll() {
         if (outcome == Outcome::Failed) failed.push_back(id);
     }
     if (failed.size() == ids.size()) co_return;
-    std::erase_if(_batches, [&](Batch& batch) { return std::ranges::count(failed, batch.id) > 0 && ++batch.failures >= patience; });
+    std::erase_if(_batches, [&](Batch& batch) { return std::ranges::count(failed, batch.id) > 0 && ++batch.failures >= maxFailures; });
 }
 
 Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementation::Send(Batch batch) {

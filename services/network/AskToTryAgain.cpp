@@ -8,8 +8,8 @@
 namespace Orvo::Networking {
 
 Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* question) {
-    std::optional<bool> again = co_await View::AskPlayer(window, question);
-    if (!again.value_or(true)) Engine::Application::Quit();
+    std::optional<bool> triesAgain = co_await View::AskPlayer(window, question);
+    if (!triesAgain.value_or(true)) Engine::Application::Quit();
     co_await Engine::UnscaledSeconds(1);
 }
 

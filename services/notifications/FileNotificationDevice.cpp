@@ -34,10 +34,10 @@ void FileNotificationDevice::Tap(int id) {
         Json& waiting = file["waiting"];
         auto found = waiting.find(std::to_string(id));
         if (found == waiting.end()) return;
-        Json tapped = *found;
-        tapped["id"] = id;
+        Json tappedNotification = *found;
+        tappedNotification["id"] = id;
         waiting.erase(found);
-        file["tapped"] = std::move(tapped);
+        file["tapped"] = std::move(tappedNotification);
     });
 }
 
@@ -72,10 +72,10 @@ static ReceivedNotificationInfo InfoOf(const Json& notification) {
 std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
     std::optional<ReceivedNotificationInfo> info;
     Change([&](Json& file) {
-        auto tapped = file.find("tapped");
-        if (tapped == file.end()) return;
-        info = InfoOf(*tapped);
-        file.erase(tapped);
+        auto tappedNotification = file.find("tapped");
+        if (tappedNotification == file.end()) return;
+        info = InfoOf(*tappedNotification);
+        file.erase(tappedNotification);
     });
     return info;
 }

@@ -56,10 +56,10 @@ void NotificationsManager::OnApplicationPause(bool paused) {
 }
 
 void NotificationsManager::HandleTapped() {
-    auto tapped = _implementation->TakeTapped();
-    if (!tapped) return;
-    _clickedNotification = tapped;
-    NotificationClickedSignal.Dispatch(*tapped);
+    auto tappedNotification = _implementation->TakeTapped();
+    if (!tappedNotification) return;
+    _clickedNotification = tappedNotification;
+    NotificationClickedSignal.Dispatch(*tappedNotification);
 }
 
 LocalNotificationPreset* NotificationsManager::TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const {

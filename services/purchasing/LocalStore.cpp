@@ -35,12 +35,12 @@ Engine::Task<std::vector<StoreProduct>> LocalStore::LoadProducts(std::vector<Pro
     co_await Answer();
     std::vector<StoreProduct> products;
     for (const ProductDefinition& definition : definitions) {
-        const LocalStoreProduct* sold = Catalog().Find(definition.StoreSpecificId, StoreName());
-        if (!sold) continue;
-        ProductMetadata metadata{.LocalizedTitle = sold->Title,
-                                 .LocalizedDescription = sold->Description,
-                                 .LocalizedPriceString = Catalog().PriceText(*sold),
-                                 .LocalizedPrice = sold->Price,
+        const LocalStoreProduct* localProduct = Catalog().Find(definition.StoreSpecificId, StoreName());
+        if (!localProduct) continue;
+        ProductMetadata metadata{.LocalizedTitle = localProduct->Title,
+                                 .LocalizedDescription = localProduct->Description,
+                                 .LocalizedPriceString = Catalog().PriceText(*localProduct),
+                                 .LocalizedPrice = localProduct->Price,
                                  .IsoCurrencyCode = Catalog().Currency()};
         metadata.HasWebshop = PaymentProviders();
         if (metadata.HasWebshop) metadata.WebshopPriceString = metadata.LocalizedPriceString;

@@ -111,8 +111,8 @@ Engine::Task<> StoreLink::Update() {
             _answered = asked;
             continue;
         }
-        int patience = _isConnected ? _settings._productFetchMaxAttempts : _settings._storeConnectMaxAttempts;
-        if (++failures == std::max(2, patience) && _products.empty()) Unavailable.Dispatch(*this, _problem);
+        int maxAttempts = _isConnected ? _settings._productFetchMaxAttempts : _settings._storeConnectMaxAttempts;
+        if (++failures == std::max(2, maxAttempts) && _products.empty()) Unavailable.Dispatch(*this, _problem);
         co_await Engine::UnscaledSeconds(std::min(std::exp2(failures - 1), LongestDelay));
     }
 }

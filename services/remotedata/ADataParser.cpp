@@ -17,8 +17,8 @@ using Engine::JsonSerializer;
 static constexpr std::string_view TestMark = "_TEST", TestValues = "debug_overrides";
 
 void RemoteDataBundle::ApplyDebugOverrides() {
-    if (auto tried = DataEntries.find(std::string(TestValues)); tried != DataEntries.end()) {
-        Json values = Json::parse(tried->second);
+    if (auto testValues = DataEntries.find(std::string(TestValues)); testValues != DataEntries.end()) {
+        Json values = Json::parse(testValues->second);
         for (const auto& [key, value] : values.items()) DataEntries[key] = RemoteDataValue(value).StringValue();
     }
     for (const auto& [key, text] : std::map(DataEntries)) {

@@ -32,9 +32,9 @@ void RemoteDataHolder::ImportPreprocessPass(RemoteDataBundle& bundle, const Engi
         Take(bundle, key, [&](const Engine::Json& value) { current = value; });
     }
     if (_cacheStrategy == CacheStrategy::None) return;
-    std::set<std::string> taken = _cacheStrategy == CacheStrategy::Unconsumed ? bundle.ConsumedKeys : std::set<std::string>();
+    std::set<std::string> consumedKeys = _cacheStrategy == CacheStrategy::Unconsumed ? bundle.ConsumedKeys : std::set<std::string>();
     for (const auto& [key, text] : bundle.DataEntries) {
-        if (taken.contains(key) || _definitions.contains(key)) continue;
+        if (consumedKeys.contains(key) || _definitions.contains(key)) continue;
         Take(bundle, key, [&](const Engine::Json& value) { _otherDefinitions[key] = value; });
     }
 }

@@ -77,14 +77,14 @@ std::optional<std::string> GooglePlayGamesAuthAdapter::Identity() const {
 }
 
 Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authenticate(bool automatic) {
-    auto refused = std::make_shared<GooglePlayGamesAuthData>("", false);
-    if (IsCurrentlyAuthenticating || !Platform()) co_return refused;
+    auto notSignedIn = std::make_shared<GooglePlayGamesAuthData>("", false);
+    if (IsCurrentlyAuthenticating || !Platform()) co_return notSignedIn;
     Engine::Busy authenticating(IsCurrentlyAuthenticating);
     const char* step = "Login";
     try {
         if (!IsAuthenticated() && co_await Platform()->Authenticate(automatic) != IPlayGames::Status::Success) {
             Debug::LogWarning("[GooglePlayGamesAuthAdapter] Login result was not successful", this);
-            co_return refused;
+            co_return notSignedIn;
         }
         step = "Token request";
         co_return std::make_shared<GooglePlayGamesAuthData>(co_await Platform()->RequestServerSideAccess(true), true);
@@ -92,7 +92,7 @@ Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authentic
         Debug::LogError(fmt::format("[GooglePlayGamesAuthAdapter] {} failed, read exception bellow!", step), this);
         Debug::LogException(error, this);
     }
-    co_return refused;
+    co_return notSignedIn;
 }
 
 static PlatformProof Proof(const GooglePlayGamesAuthData& data) {

@@ -68,21 +68,21 @@ void CurrencySkipVideoButton::UpdateButton() {
 
 Engine::Task<> CurrencySkipVideoButton::Press() {
     VideoWithSkipType state = CurrentSkipState();
-    SkipResult wish = state == VideoWithSkipType::Skip    ? SkipResult::Skip
-                      : state == VideoWithSkipType::Video ? SkipResult::Video
-                                                          : SkipResult::Nothing;
+    SkipResult choice = state == VideoWithSkipType::Skip    ? SkipResult::Skip
+                        : state == VideoWithSkipType::Video ? SkipResult::Video
+                                                            : SkipResult::Nothing;
     if (state == VideoWithSkipType::Free && AGame::The<SkipitsManager>().TrySkipForFree(_videoButton->LocationID)) {
         _videoButton->InvokeAdWatch();
         co_return SignalVideoSkipped.Dispatch();
     }
     if (state == VideoWithSkipType::Choice) {
         Engine::SelectableSleep sleep(_skipButton.Get());
-        wish = co_await SkipitsManager::AskWhich(_infoBubblePrefab.Get(), _bubbleTargetTransform ? *_bubbleTargetTransform : GetTransform(),
-                                                 _skipPrices);
+        choice = co_await SkipitsManager::AskWhich(_infoBubblePrefab.Get(), _bubbleTargetTransform ? *_bubbleTargetTransform : GetTransform(),
+                                                   _skipPrices);
     }
-    if (wish == SkipResult::Skip) co_await Pay(_skipPrices);
+    if (choice == SkipResult::Skip) co_await Pay(_skipPrices);
     else if (state == VideoWithSkipType::Video) co_await ShowOfferOrVideo();
-    else if (wish == SkipResult::Video && _videoButton) _videoButton->ShowAd();
+    else if (choice == SkipResult::Video && _videoButton) _videoButton->ShowAd();
 }
 
 Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {

@@ -88,11 +88,11 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
         if (answer != SkipResult::Skip) co_return answer;
         co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Video;
     }
-    SkipResult wish = SkipResult::Skip;
+    SkipResult choice = SkipResult::Skip;
     VideoWithSkipType available = skips->CurrentSkipAvailable();
     if (available == VideoWithSkipType::Video || available == VideoWithSkipType::Disabled) co_return SkipResult::Video;
-    if (available == VideoWithSkipType::Choice && anchor) wish = co_await AskWhich(skips->_infoBubblePrefab.Get(), *anchor, {skips->Price()});
-    if (wish != SkipResult::Skip) co_return wish;
+    if (available == VideoWithSkipType::Choice && anchor) choice = co_await AskWhich(skips->_infoBubblePrefab.Get(), *anchor, {skips->Price()});
+    if (choice != SkipResult::Skip) co_return choice;
     co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Nothing;
 }
 

@@ -40,9 +40,10 @@ Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::GetProducts(std::string
     co_await Answer();
     std::vector<XsollaProduct> products;
     for (const std::string& sku : skus) {
-        const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
-        if (sold)
-            products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), Catalog().PriceText(*sold), Catalog().Currency()});
+        const LocalStoreProduct* localProduct = Catalog().Find(sku, "Xsolla");
+        if (localProduct)
+            products.push_back({sku, localProduct->Title, localProduct->Description, localProduct->Price.Millionths(),
+                                Catalog().PriceText(*localProduct), Catalog().Currency()});
     }
     co_return products;
 }
@@ -65,11 +66,12 @@ static bool IsConsumable(const std::string& sku) {
 
 Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, std::string sku) {
     co_await Answer();
-    const LocalStoreProduct* sold = Catalog().Find(sku, "Xsolla");
+    const LocalStoreProduct* localProduct = Catalog().Find(sku, "Xsolla");
     bool isOwned = std::ranges::count(ListedOrders(Book(accessToken)), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
-    if (!sold || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
-    StoreProduct product{
-        .Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = Catalog().PriceText(*sold)}};
+    if (!localProduct || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
+    StoreProduct product{.Metadata = {.LocalizedTitle = localProduct->Title,
+                                      .LocalizedDescription = localProduct->Description,
+                                      .LocalizedPriceString = Catalog().PriceText(*localProduct)}};
     try {
         LocalOrder order = co_await Sell(product, [&](LocalOrder paidOrder) {
             paidOrder.ProductId = sku;

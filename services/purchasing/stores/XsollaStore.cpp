@@ -62,14 +62,15 @@ static bool IsSold(const ProductDefinition& definition) {
     return !sku.empty();
 }
 
-static StoreProduct ToProduct(const ProductDefinition& definition, const XsollaProduct& sold) {
-    Decimal price = Decimal::FromMillionths(sold.PriceMicros);
-    return {definition,
-            {.LocalizedTitle = sold.Title,
-             .LocalizedDescription = sold.Description,
-             .LocalizedPriceString = sold.FormattedPrice.empty() ? fmt::format("{} {}", price.ToString(), sold.Currency) : sold.FormattedPrice,
-             .LocalizedPrice = price,
-             .IsoCurrencyCode = sold.Currency}};
+static StoreProduct ToProduct(const ProductDefinition& definition, const XsollaProduct& product) {
+    Decimal price = Decimal::FromMillionths(product.PriceMicros);
+    return {
+        definition,
+        {.LocalizedTitle = product.Title,
+         .LocalizedDescription = product.Description,
+         .LocalizedPriceString = product.FormattedPrice.empty() ? fmt::format("{} {}", price.ToString(), product.Currency) : product.FormattedPrice,
+         .LocalizedPrice = price,
+         .IsoCurrencyCode = product.Currency}};
 }
 
 Engine::Task<std::vector<StoreProduct>> XsollaStore::LoadProducts(std::vector<ProductDefinition> definitions) {
@@ -77,9 +78,9 @@ Engine::Task<std::vector<StoreProduct>> XsollaStore::LoadProducts(std::vector<Pr
     std::vector<std::string> skus;
     for (const ProductDefinition& definition : definitions) skus.push_back(SkuOf(definition));
     std::vector<StoreProduct> products;
-    for (const XsollaProduct& sold : co_await _sdk->GetProducts(co_await Token(), std::move(skus))) {
-        auto definition = std::ranges::find(definitions, ProductID(sold.Sku).ID(), &SkuOf);
-        if (definition != definitions.end()) products.push_back(ToProduct(*definition, sold));
+    for (const XsollaProduct& xsollaProduct : co_await _sdk->GetProducts(co_await Token(), std::move(skus))) {
+        auto definition = std::ranges::find(definitions, ProductID(xsollaProduct.Sku).ID(), &SkuOf);
+        if (definition != definitions.end()) products.push_back(ToProduct(*definition, xsollaProduct));
     }
     co_return products;
 }
