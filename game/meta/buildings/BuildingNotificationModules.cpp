@@ -17,9 +17,9 @@ static bool Stands(const BuildingDefinition& building) {
 
 bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
-    bool stands = Stands(building);
+    bool isBuilt = Stands(building);
     return std::ranges::any_of(building.GetModulesOfType<INotificationProviderModule>(), [&](const INotificationProviderModule* provider) {
-        return (stands || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
+        return (isBuilt || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
     });
 }
 

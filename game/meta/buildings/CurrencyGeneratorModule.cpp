@@ -198,7 +198,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     // Removes the portions before the reward is claimed, because listeners may claim again, close the base or change the other portions.
     Engine::Ref<CurrencyGeneratorData> data = _data;
     auto slots = data->GeneratedEntries.begin() + first;
-    std::vector<GeneratedCurrencyData> taken(slots, slots + count);
+    std::vector<GeneratedCurrencyData> entries(slots, slots + count);
     data->GeneratedEntries.erase(slots, slots + count);
     data->SetDirty(DirtyFlag::OnEndOfFrame);
     bool isGiven = false;
@@ -209,7 +209,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     if (!isGiven) {
         if (!data) return false;
         auto found = data->GeneratedEntries.begin() + std::min<std::ptrdiff_t>(first, std::ssize(data->GeneratedEntries));
-        data->GeneratedEntries.insert(found, taken.begin(), taken.end());
+        data->GeneratedEntries.insert(found, entries.begin(), entries.end());
         return false;
     }
     if (!_data) return true;

@@ -80,10 +80,10 @@ void SocketedEquipmentSaveData::Initialize() {
     std::erase(_equipmentInstances, nullptr);
     RegisterNodes(_equipmentInstances);
     RegisterNodes(_allGems);
-    std::set<int> taken{0};
+    std::set<int> usedIDs{0};
     for (const auto& gem : _allGems) _nextUniqueId = std::max(_nextUniqueId, gem->InstanceID() + 1);
     for (const auto& gem : _allGems) {
-        if (!taken.insert(gem->InstanceID()).second) NumberGem(*gem);
+        if (!usedIDs.insert(gem->InstanceID()).second) NumberGem(*gem);
     }
 }
 

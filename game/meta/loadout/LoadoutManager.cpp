@@ -196,8 +196,9 @@ bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
     OnStateChanged();
     _towerUpgraded.Dispatch(tower);
     Orvo::Core::Announce("A tower was upgraded", upgraded);
-    auto teaches = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->AddsAbility(); };
-    if (std::ranges::any_of(tower.LoadoutLevelOverrides(), teaches)) Orvo::Core::Announce("A tower ability was unlocked", EventLoadoutPerkUnlocked());
+    auto addsAbility = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->AddsAbility(); };
+    if (std::ranges::any_of(tower.LoadoutLevelOverrides(), addsAbility))
+        Orvo::Core::Announce("A tower ability was unlocked", EventLoadoutPerkUnlocked());
     return true;
 }
 

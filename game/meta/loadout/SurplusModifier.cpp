@@ -38,14 +38,14 @@ public:
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const override {
         Kept kept;
         Surplus surplus;
-        auto* several = Engine::As<MultiRewardInstance>(reward.get());
-        if (!several) {
+        auto* multiReward = Engine::As<MultiRewardInstance>(reward.get());
+        if (!multiReward) {
             auto* currency = Engine::As<CurrencyIntRewardInstance>(reward.get());
             if (reward && !IsUseful(*reward, kept, surplus, false) && currency) currency->SetCurrencyAmount(Pay(surplus));
             return;
         }
-        RemoveSurplus(*several, kept, surplus);
-        if (CurrencyAmount pay = Pay(surplus); pay.Value() > 0) CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(*several, pay);
+        RemoveSurplus(*multiReward, kept, surplus);
+        if (CurrencyAmount pay = Pay(surplus); pay.Value() > 0) CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(*multiReward, pay);
         if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus.Cards);
     }
 
@@ -147,8 +147,8 @@ private:
         if (useful > 0) blueprints->SetCurrencyAmount(CurrencyAmount(item->BlueprintUpgradeCurrency(), removesPart ? useful : blueprints->Amount()));
         return useful > 0;
     }
-    void RemoveSurplus(MultiRewardInstance& several, Kept& kept, Surplus& surplus) const {
-        std::erase_if(several.Rewards(), [&](const Reward& part) {
+    void RemoveSurplus(MultiRewardInstance& multiReward, Kept& kept, Surplus& surplus) const {
+        std::erase_if(multiReward.Rewards(), [&](const Reward& part) {
             if (auto* inner = Engine::As<MultiRewardInstance>(part.get())) RemoveSurplus(*inner, kept, surplus);
             return !IsUseful(*part, kept, surplus, true);
         });

@@ -14,8 +14,8 @@ void ARewardsMultiplier::ModifyReward(const Reward& reward, const IRewardGenerat
 }
 
 void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) {
-    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
-        for (const Reward& part : several->Rewards()) MultiplyReward(part, multiplier);
+    if (auto* multiReward = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (const Reward& part : multiReward->Rewards()) MultiplyReward(part, multiplier);
     } else if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) {
         MultiplyReward(holder->RewardInstance(), multiplier);
     } else if (auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get())) {

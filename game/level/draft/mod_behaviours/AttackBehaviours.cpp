@@ -35,8 +35,8 @@ bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effe
 
 // Returns enough damage to kill the unit, even if the unit takes reduced damage.
 float DeadlyDamage(IDamageable& unit) {
-    float taken = unit.DamageTaken();
-    return unit.CurrentHealth() / (taken > 0 && taken < 1 ? taken * 0.999f : 1);
+    float damageFactor = unit.DamageTaken();
+    return unit.CurrentHealth() / (damageFactor > 0 && damageFactor < 1 ? damageFactor * 0.999f : 1);
 }
 
 // Returns how many hits the projectile made before this one. HitCount() doesn't include the current hit yet, because the projectile counts a hit only

@@ -323,8 +323,8 @@ TowerChances SpawnNewTowerSkillDefinition::GetAvailableTowers(const SkillGenerat
     }
     for (const auto* skills : {&context.CurrentSkills, static_cast<const SkillInstances*>(&context.Results)}) {
         for (const auto& skill : *skills) {
-            auto taken = IsNewTower(*skill) ? std::ranges::find(towers, skill->Tower()) : towers.end();
-            if (taken != towers.end()) towers.erase(taken);
+            auto towerOfSkill = IsNewTower(*skill) ? std::ranges::find(towers, skill->Tower()) : towers.end();
+            if (towerOfSkill != towers.end()) towers.erase(towerOfSkill);
         }
     }
 

@@ -198,8 +198,8 @@ void AAreaEffect::OnTriggerExit(Engine::Collider&, Engine::Collider& other) {
 }
 
 void AAreaEffect::Leave(const UnitRef& unit) {
-    IUnit* leaving = unit.Get();
-    if (std::erase(_affectedUnits, unit) > 0 && leaving) UnitExitedArea(*leaving);
+    IUnit* leavingUnit = unit.Get();
+    if (std::erase(_affectedUnits, unit) > 0 && leavingUnit) UnitExitedArea(*leavingUnit);
 }
 
 // Size

@@ -140,8 +140,8 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     ForEachUnit([&](IUnit& unit) {
         auto* enemy = unit.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&unit) : nullptr;
         if (!enemy || !enemy->Rigidbody()) return;
-        Vector3 way = GetTransform().Position() - unit.Position(), inward = unitVector(way);
-        float pull = config.PullForce * (glm::length(way) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
+        Vector3 towardsCentre = GetTransform().Position() - unit.Position(), inward = unitVector(towardsCentre);
+        float pull = config.PullForce * (glm::length(towardsCentre) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
         Vector3 push = unitVector(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pull;
         enemy->Rigidbody()->Velocity += push * ((1 - enemy->Definition().UnitKnockbackResistance()) * deltaTime);
     });

@@ -57,11 +57,11 @@ void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool imm
 
 // Ends the current state. Logs exceptions, so that an error at the end of a state doesn't stop the level.
 void LevelStateController::Leave(ALevelState* next) {
-    State leaving = _currentState;
-    if (!leaving || std::exchange(_hasLeft, true)) return;
-    leaving->StateExitRequestEvent = {};
+    State previousState = _currentState;
+    if (!previousState || std::exchange(_hasLeft, true)) return;
+    previousState->StateExitRequestEvent = {};
     _beforeCurrentStateChanged.Dispatch(next);
-    Engine::Guarded("Leaving a level state", [&] { leaving->Exit(); });
+    Engine::Guarded("Leaving a level state", [&] { previousState->Exit(); });
 }
 
 Engine::Task<> LevelStateController::Switch(State next, bool immediate) {

@@ -102,8 +102,8 @@ Vector3 SpawnGrid::GetSpawnPosition(int index) const {
     const CellOverride* cell = GetOverride(index);
     Vector3 travel = Definition()->GetTravel();
     if ((cell && cell->origin) || glm::dot(travel, travel) < 1e-10f) return GetCellPosition(index);
-    float aside = HalfRange(travel.x), ahead = HalfRange(travel.z);
-    return GetCellPosition(index) + GetTransform().Rotation() * Vector3(aside, 0, ahead);
+    float offsetX = HalfRange(travel.x), offsetZ = HalfRange(travel.z);
+    return GetCellPosition(index) + GetTransform().Rotation() * Vector3(offsetX, 0, offsetZ);
 }
 
 // Finding places

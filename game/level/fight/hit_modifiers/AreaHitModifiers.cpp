@@ -164,8 +164,8 @@ Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const Att
         case KnockBackMode::LeftDirection: return {-1, 0, 0};
         case KnockBackMode::RightDirection: return {1, 0, 0};
         case KnockBackMode::RandomDirection: {
-            Engine::Vector2 way = Engine::Random::OnUnitCircle();
-            return {way.x, 0, way.y};
+            Engine::Vector2 direction = Engine::Random::OnUnitCircle();
+            return {direction.x, 0, direction.y};
         }
         case KnockBackMode::TargetDirection:
         case KnockBackMode::ExplosionAtTarget:

@@ -29,17 +29,17 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
     bool isCritical = data.IsCritical();
     float healthBefore = data.Target->CurrentHealth();
     Engine::Vector3 position = data.Target->Position();
-    float taken = data.Target->TakeDamage(isCritical ? data.Damage * data.CritDamageMultiplier : data.Damage);
+    float damageTaken = data.Target->TakeDamage(isCritical ? data.Damage * data.CritDamageMultiplier : data.Damage);
     RunProcessors(processors, AttackProcessorType::PostHit, data);
 
     auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
     if (shake) shake->Shake(CriticalShake);
     if (isHero) return;
-    if (int number = Engine::Truncate<int>(taken))
+    if (int number = Engine::Truncate<int>(damageTaken))
         VitalNumberSpawnerService::Show(number, position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
     TowerController* tower = data.Source.ParentTower.Get();
     auto* analytics = tower && tower->Definition() ? Orvo::Core::AGame::Service<LevelAnalyticsController>() : nullptr;
-    if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, taken));
+    if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, damageTaken));
 }
 
 }  // namespace

@@ -62,12 +62,12 @@ ProjectileSpawnData ArenaPointProjectileSpawner::GetProjectileSpawnData(const AP
 }
 
 ProjectileSpawnData HorizontalLineProjectileSpawner::GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) {
-    Vector3 there = target.GetFrontPosition();
+    Vector3 targetPosition = target.GetFrontPosition();
     auto* line = Engine::As<const LineProjectile>(prefab);
     float half = line ? line->CurrentProjectileDimensions().x / 2 : 0;
     float low = _xLimits.x + half, high = _xLimits.y - half;
-    float x = there.x < low ? low : std::min(there.x, high);
-    return {{x, _setTargetYToProjectileY ? there.y : _yZOffset.x, _yZOffset.y}, target.IsAlive() ? Quaternion(1, 0, 0, 0) : AimOf(weapon)};
+    float x = targetPosition.x < low ? low : std::min(targetPosition.x, high);
+    return {{x, _setTargetYToProjectileY ? targetPosition.y : _yZOffset.x, _yZOffset.y}, target.IsAlive() ? Quaternion(1, 0, 0, 0) : AimOf(weapon)};
 }
 
 void AttachmentProjectileSpawner::Describe(Engine::TypeBuilder<AttachmentProjectileSpawner>& type) { type.SaveName("AttachmentProjectileSpawner"); }

@@ -24,9 +24,9 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
     modifier->SetOwnerModifierFilters(ownerFilter);
     auto* manager = AGame::Service<ModifierManager>();
     // Effects of enemies get no bonuses. They have no filter, so the bonuses of the player would strengthen them too.
-    auto* several = ownerFilter.empty() ? nullptr : Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get());
-    if (several) {
-        for (auto* receiver : several->GetAdditionalModifierReceivers()) {
+    auto* multiReceiver = ownerFilter.empty() ? nullptr : Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get());
+    if (multiReceiver) {
+        for (auto* receiver : multiReceiver->GetAdditionalModifierReceivers()) {
             receiver->ClearModifierFilters();
             receiver->AddModifierFilter(std::string(ownerFilter));
             if (manager) manager->AddReceiver(*receiver);
@@ -47,8 +47,8 @@ void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
     auto* manager = AGame::Service<ModifierManager>();
     if (!manager) return;
     manager->RemoveReceiver(*removed);
-    if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(removed.get())) {
-        for (auto* receiver : several->GetAdditionalModifierReceivers()) manager->RemoveReceiver(*receiver);
+    if (auto* multiReceiver = Engine::As<IHitModifierWithMultipleModifierReceivers>(removed.get())) {
+        for (auto* receiver : multiReceiver->GetAdditionalModifierReceivers()) manager->RemoveReceiver(*receiver);
     }
 }
 
@@ -61,8 +61,8 @@ void WeaponHitModifiers::Watch(AHitModifier& modifier) {
         for (auto* variable : receiver.GetAllModifiableVariables()) variable->ValueChanged().AddListener({this, &WeaponHitModifiers::ForgetShot});
     };
     watch(modifier);
-    if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(&modifier)) {
-        for (auto* receiver : several->GetAdditionalModifierReceivers()) watch(*receiver);
+    if (auto* multiReceiver = Engine::As<IHitModifierWithMultipleModifierReceivers>(&modifier)) {
+        for (auto* receiver : multiReceiver->GetAdditionalModifierReceivers()) watch(*receiver);
     }
 }
 

@@ -47,12 +47,12 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
 Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
     constexpr float Duration = 0.1f;
     if (Settings().LaserType == Type::TargetingStatic) co_return;
-    float start = Yaw(), way = Turning::Difference(start, -Settings().SweepingAngleRange / 2);
-    for (float elapsed = 0; elapsed < Duration && std::abs(way) > 0.01f; elapsed += FrameSeconds()) {
-        SetYaw(start + way * elapsed / Duration);
+    float start = Yaw(), angle = Turning::Difference(start, -Settings().SweepingAngleRange / 2);
+    for (float elapsed = 0; elapsed < Duration && std::abs(angle) > 0.01f; elapsed += FrameSeconds()) {
+        SetYaw(start + angle * elapsed / Duration);
         co_await NextFrame();
     }
-    SetYaw(start + way);
+    SetYaw(start + angle);
 }
 
 Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {

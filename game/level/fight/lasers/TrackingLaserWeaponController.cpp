@@ -137,9 +137,9 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
 // Returns the first enemy on the line to main. The beam ends at this enemy, even if it isn't main.
 TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFirstOnLine(IUnit& main) {
     constexpr float Reach = 1.5f;
-    Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), way = aim - muzzle;
-    float distance = glm::length(way);
-    Vector3 direction = distance > 1e-5f ? way / distance : Vector3(0, 0, 0);
+    Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), towardsAim = aim - muzzle;
+    float distance = glm::length(towardsAim);
+    Vector3 direction = distance > 1e-5f ? towardsAim / distance : Vector3(0, 0, 0);
     Path::Link link{{}, muzzle + direction * CalculateRealRange(Reach), true};
     if (main.Kind() != UnitKind::AimTarget) link = {UnitRef(&main), aim};
     float nearest = std::numeric_limits<float>::infinity();

@@ -147,8 +147,8 @@ void BallisticProjectile::OnFixedStep() {
     Vector3 end = time > _lastSeen ? glm::mix(_end, _landingPoint, (time - _lastSeen) / (1 - _lastSeen)) : _end;
     float peak = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
     float fraction = 4 * time * (1 - time);
-    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * fraction, 0), way = next - GetTransform().Position();
-    if (glm::length(way) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(way));
+    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * fraction, 0), movement = next - GetTransform().Position();
+    if (glm::length(movement) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(movement));
     GetTransform().SetPosition(next);
     GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? fraction : 0) * _perspectiveScaleAtPeak));
     if (time < 1) return;

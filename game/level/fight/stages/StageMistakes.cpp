@@ -43,12 +43,12 @@ void FindMistakesInUnits(const AStageDefinition& stage, AssetReview& review) {
                 fmt::format("The waves contain '{}', but this list doesn't, so it never appears. Add {{ \"enemyID\": \"{}\" }}.", name, name),
                 "unitPresets");
     }
-    const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
+    const std::vector<EnemyID*> requiredEnemies = stage.GetRequiredEnemyIds();
     for (const WorldUnitRecord& unit : stage.UnitPresets()) {
         if (!unit.ID()) continue;
         if (!unit.GetEnemyDefinition(0))
             review.Report(fmt::format("'{}' has no enemy. Set its defaultUnit.", review.NameOf(unit.ID())), "unitPresets");
-        if (!Engine::Holds(comers, unit.ID()))
+        if (!Engine::Holds(requiredEnemies, unit.ID()))
             review.Report(fmt::format("No wave contains '{}', so it never appears. Add it to a wave, or remove it here.", review.NameOf(unit.ID())),
                           "unitPresets");
     }

@@ -283,9 +283,9 @@ void DistributeEnemyResolver::Describe(Engine::TypeBuilder<DistributeEnemyResolv
 }
 void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) { type.Field<&StaticTargetResolver::_targetOffset>(); }
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
-    const char* silent = "The weapon can't shoot in this state. Set a resolver, such as { \"$type\": \"ClosestEnemyResolver\" }.";
-    type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed(silent);
-    type.Field<&ToggledTargetResolver::_resolverWhenOn>().Needed(silent);
+    const char* message = "The weapon can't shoot in this state. Set a resolver, such as { \"$type\": \"ClosestEnemyResolver\" }.";
+    type.Field<&ToggledTargetResolver::_resolverWhenOff>().Needed(message);
+    type.Field<&ToggledTargetResolver::_resolverWhenOn>().Needed(message);
     type.Field<&ToggledTargetResolver::_toggleVariable>();
 }
 

@@ -51,12 +51,12 @@ Engine::Task<> TowerMerger::Merge(Tower newer, Tower other) {
 }
 
 Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
-    TowerController& guest = *OnField(*newer);
-    guest.DisableBehaviour();
-    _previewSlot->PlaceAt(guest.CurrentSlot()->SnapPosition());
-    _previewSlot->SetOccupiedTower(&guest);
+    TowerController& newTower = *OnField(*newer);
+    newTower.DisableBehaviour();
+    _previewSlot->PlaceAt(newTower.CurrentSlot()->SnapPosition());
+    _previewSlot->SetOccupiedTower(&newTower);
     _previewSlot->SetTargetPosition(OnField(*other)->CurrentSlot()->SnapPosition());
-    guest.UpdateSlot(*_previewSlot);
+    newTower.UpdateSlot(*_previewSlot);
     co_await Engine::Seconds(_flightDuration);
     auto isGone = std::make_shared<bool>(!CanStillMerge(*newer, *other));
     if (!*isGone) OnField(*newer)->PlayMergeDisappearAnimation([isGone] { *isGone = true; });
@@ -67,15 +67,15 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
 
 // Merges the towers. If a card has changed the tier of one tower in the meantime, they can't merge, and the newer tower returns to its cell.
 void TowerMerger::Join(const Tower& newer, const Tower& other) {
-    TowerController* guest = OnField(*newer);
-    CellController* home = guest ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
+    TowerController* newTower = OnField(*newer);
+    CellController* home = newTower ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
     if (!home) return;
     if (!CanStillMerge(*newer, *other)) {
-        guest->UpdateSlot(*home);
-        return guest->EnableBehaviour();
+        newTower->UpdateSlot(*home);
+        return newTower->EnableBehaviour();
     }
     Cells()->SetCellOccupied(*home, nullptr);
-    TowerFactory::DestroyTowerController(guest);
+    TowerFactory::DestroyTowerController(newTower);
     other->IncrementTier();
     auto* analytics = Orvo::Core::AGame::Service<LevelAnalyticsController>();
     if (analytics) analytics->CurrentWaveStats()->MergedTowers.push_back({other->Definition(), other->Tier()});

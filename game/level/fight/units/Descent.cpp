@@ -27,8 +27,8 @@ bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawne
         children.clear();
         AddOffspring(*ancestors[i], mayCome ? pools->GetLoadedPrefab(ancestors[i]->PrefabRef()) : nullptr, children);
         for (const Offspring& child : children) {
-            bool comes = child.isLeftAtDeath && child.unit && child.count > 0;
-            if (comes && std::ranges::find(ancestors, child.unit) == ancestors.end()) ancestors.push_back(child.unit);
+            bool spawnsAtDeath = child.isLeftAtDeath && child.unit && child.count > 0;
+            if (spawnsAtDeath && std::ranges::find(ancestors, child.unit) == ancestors.end()) ancestors.push_back(child.unit);
         }
     }
     return false;

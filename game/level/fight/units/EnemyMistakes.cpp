@@ -183,7 +183,8 @@ const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnim
                   "behaviours");
 });
 
-const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> gait([](const WalkAnimationOverrideBehaviourModule& walked, AssetReview& review) {
+const Engine::Reviewed<WalkAnimationOverrideBehaviourModule> walkAnimation([](const WalkAnimationOverrideBehaviourModule& walked,
+                                                                              AssetReview& review) {
     EnemyController* body = BodyOf(review.Asset());
     auto* sheet = body ? body->GetObject().GetComponentInChildren<SpriteSheetController>(true) : nullptr;
     if (sheet && !sheet->FindClip(walked.AnimationKey).Clip)
@@ -197,11 +198,11 @@ const Engine::Reviewed<CreateAreaEffectBehaviourModule> area([](const CreateArea
     if (!config && !area.AreaEffect.Prefab)
         review.Report("The enemy's area has no template. Set its prefab, such as templates/areas/healing.", "behaviours");
     if (!config || !area.AreaEffect.Prefab) return;
-    auto* lasting = As<ABaseAreaEffectConfig>(config);
-    if (lasting && !lasting->AffectedUnitsLayerMask) {
+    auto* areaConfig = As<ABaseAreaEffectConfig>(config);
+    if (areaConfig && !areaConfig->AffectedUnitsLayerMask) {
         review.Report("The enemy's area affects nobody. Set affectedUnitsLayerMask to 512 for walking enemies, 1024 for flying ones, 1536 for both.",
                       "behaviours");
-    } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
+    } else if (areaConfig && !areaConfig->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
         review.Report("The enemy's area has no effect. Set an effectDefinition, such as data/level/effects/haste.", "behaviours");
     }
 });

@@ -71,11 +71,11 @@ Engine::Vector3 VitalNumberSpawnerService::RandomOffset(const Engine::Vector3& p
     toCamera.x = 0;
     float distance = glm::length(toCamera);
     toCamera = distance > 1e-5f ? toCamera / distance : Engine::Vector3(0);
-    Engine::Vector3 aside = Engine::Random::InsideUnitSphere();
-    aside -= toCamera * glm::dot(toCamera, aside);
-    if (glm::dot(aside, aside) < 1e-4f) aside = glm::cross(toCamera, Engine::Vector3(0, 1, 0));
-    float length = glm::length(aside);
-    return length > 1e-5f ? aside * (_randomPositionRange / length) : Engine::Vector3(0);
+    Engine::Vector3 direction = Engine::Random::InsideUnitSphere();
+    direction -= toCamera * glm::dot(toCamera, direction);
+    if (glm::dot(direction, direction) < 1e-4f) direction = glm::cross(toCamera, Engine::Vector3(0, 1, 0));
+    float length = glm::length(direction);
+    return length > 1e-5f ? direction * (_randomPositionRange / length) : Engine::Vector3(0);
 }
 
 void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {

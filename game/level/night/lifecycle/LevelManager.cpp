@@ -312,7 +312,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     next->WasAutoNextStageStarted = isAutomatic;
     SharedRun closed = _currentRun;
     {
-        QueueSuspension quiet(queueToSuspend);
+        QueueSuspension queueSuspension(queueToSuspend);
         Orvo::View::PreloadSuspension suspension;
         if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
         if (_phase != LevelPhase::Open) co_return;  // other code has closed the level in the meantime

@@ -326,9 +326,9 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
 
 // Takes only cards that need no video ad. If there is none, closes the window, so that the level continues.
 void SkillChoiceWindowController::TakeAutomatically() {
-    int round = _draft.Round(), taken = 0;
+    int round = _draft.Round(), takenCount = 0;
     int maxCount = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();
-    for (; taken < maxCount && !_closing && round == _draft.Round(); ++taken) {
+    for (; takenCount < maxCount && !_closing && round == _draft.Round(); ++takenCount) {
         std::vector<SkillChoicePurchaseController*> cards = ShownCards();
         std::erase_if(cards, [&](auto* card) { return _draft.IsTaken(card->Skill()) || card->Skill()->RequiresAd(); });
         auto chosen = cards.begin();
@@ -341,7 +341,7 @@ void SkillChoiceWindowController::TakeAutomatically() {
         (*chosen)->ClaimSkill();
         OnSkillPurchased(**chosen);
     }
-    if (taken == 0) CloseSoon();
+    if (takenCount == 0) CloseSoon();
 }
 
 void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindowController>& type) {

@@ -11,10 +11,10 @@ namespace {
 // Appends all entries of added to into. Before, removes those entries of into that an added entry replaces.
 template <class List, class Replaces>
 void Merge(List& into, const List& added, Replaces replaces) {
-    for (const auto& newcomer : added) {
-        if (!newcomer) continue;
-        std::erase_if(into, [&](const auto& present) { return replaces(*present, *newcomer); });
-        into.push_back(newcomer);
+    for (const auto& addedOverride : added) {
+        if (!addedOverride) continue;
+        std::erase_if(into, [&](const auto& present) { return replaces(*present, *addedOverride); });
+        into.push_back(addedOverride);
     }
 }
 

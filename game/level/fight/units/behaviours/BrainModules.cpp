@@ -121,8 +121,8 @@ Vector3 BasicNavigationModule::GetPositionInTime(float seconds) const {
 
 void SteeringNavigationBrainModule::OnModuleEnabled() {
     ANavigationBrainModule::OnModuleEnabled();
-    float aside = 2 * (Engine::Random::Value() - 0.5f);
-    _direction = Normalised({aside, 0, Engine::Random::Value()});
+    float sideways = 2 * (Engine::Random::Value() - 0.5f);
+    _direction = Normalised({sideways, 0, Engine::Random::Value()});
 }
 
 Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
@@ -238,8 +238,8 @@ void DeathSplitBrainModule::OnDeath() {
 // Takes copies of the values, because the dead enemy may be gone before the last one is spawned.
 Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 position, Engine::Ref<RunInstance> run) {
     for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
-        float aside = Engine::Random::Value();
-        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Normalised({aside, 0, Engine::Random::Value()}) * _spawnRadius);
+        float sideways = Engine::Random::Value();
+        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Normalised({sideways, 0, Engine::Random::Value()}) * _spawnRadius);
         co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
     }
 }

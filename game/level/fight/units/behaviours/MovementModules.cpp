@@ -20,11 +20,11 @@ namespace {
 
 template <class T>
 T MoveTowards(const T& from, const T& to, float distance) {
-    T way = to - from;
+    T difference = to - from;
     float length;
-    if constexpr (std::is_same_v<T, float>) length = std::abs(way);
-    else length = glm::length(way);
-    return length <= distance || length == 0 ? to : from + way * (distance / length);
+    if constexpr (std::is_same_v<T, float>) length = std::abs(difference);
+    else length = glm::length(difference);
+    return length <= distance || length == 0 ? to : from + difference * (distance / length);
 }
 
 }  // namespace
@@ -70,12 +70,12 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     Engine::Rigidbody& body = *unit.Rigidbody();
     Engine::Vector3 position = unit.Position();
     // An enemy that is pushed back from its final position walks there again.
-    bool stands = position.z <= _finalZ && body.Velocity.z <= 0;
-    if (stands && position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
+    bool hasArrived = position.z <= _finalZ && body.Velocity.z <= 0;
+    if (hasArrived && position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
     auto* separation = unit.Separation();
     if (separation && !separation->IsActive()) separation = nullptr;
     Engine::Vector3 velocity =
-        stands ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
+        hasArrived ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
     if (separation) velocity = separation->Steer(velocity);
     body.Velocity = velocity;
     if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());

@@ -113,10 +113,10 @@ bool DamageOverTimeEntry::TryStackWith(const DamageOverTimeEntry& other) {
 }
 
 void DamageOverTimeEffectTypeDefinition::ProcessEffectData(AEffectConfig& config, const AttackInfo& attack) const {
-    auto* burn = SetDamageFromHit ? Engine::As<DamageOverTimeEffectConfig>(&config) : nullptr;
-    if (!burn) return;
-    burn->Attack.Source = attack.Source;
-    burn->Attack.BaseDamage = attack.BaseDamage * DamageFromHitModifier;
+    auto* damageConfig = SetDamageFromHit ? Engine::As<DamageOverTimeEffectConfig>(&config) : nullptr;
+    if (!damageConfig) return;
+    damageConfig->Attack.Source = attack.Source;
+    damageConfig->Attack.BaseDamage = attack.BaseDamage * DamageFromHitModifier;
 }
 
 void DamageOverTimeEffectInstance::Add(DamageOverTimeEntry entry, EffectsController&) {
