@@ -18,12 +18,13 @@ int BoardJackpotBolts::CountFor(int rewardValue) const {
 void BoardJackpotBolts::Play(const Transform& source, int rewardValue) {
     if (!_target || !_boltTemplate || !IsActiveAndEnabled()) return;
     _lights.Initialize("bolt", _boltTemplate->GetObject(), 0, false);
-    Vector3 from = GetTransform().InverseTransformPoint(source.Position()), way = GetTransform().InverseTransformPoint(_target->Position()) - from;
-    Vector3 side = glm::length(way) > 0 ? glm::normalize(Vector3(-way.y, way.x, 0)) * _sidewaysSpread : Vector3(0);
+    Vector3 from = GetTransform().InverseTransformPoint(source.Position()),
+            towardsTarget = GetTransform().InverseTransformPoint(_target->Position()) - from;
+    Vector3 side = glm::length(towardsTarget) > 0 ? glm::normalize(Vector3(-towardsTarget.y, towardsTarget.x, 0)) * _sidewaysSpread : Vector3(0);
     int count = CountFor(rewardValue);
     for (int i = 0; i < count; ++i) {
         float lane = count == 1 ? 0 : static_cast<float>(i) / static_cast<float>(count - 1) * 2 - 1;
-        Fly({from, way, side * (lane + Random::Range(-_randomness, _randomness))}, _stagger * static_cast<float>(i));
+        Fly({from, towardsTarget, side * (lane + Random::Range(-_randomness, _randomness))}, _stagger * static_cast<float>(i));
     }
 }
 
@@ -54,12 +55,12 @@ void BoardJackpotBolts::Place(Transform& bolt, const Flight& flight, float part)
 }
 
 void BoardJackpotBolts::SpawnTrailImage(const Transform& bolt) {
-    Engine::Graphic& ghost = TakeLight(_trailAlpha);
-    ghost.GetTransform().SetLocalPosition(bolt.LocalPosition());
-    ghost.GetTransform().SetLocalRotation(bolt.LocalRotation());
-    ghost.GetTransform().SetLocalScale(bolt.LocalScale());
-    ghost.GetObject().SetAsFirstSibling();
-    PutBackAfter(Engine::Animate(ghost, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, _trailFade), ghost.GetObject());
+    Engine::Graphic& trailImage = TakeLight(_trailAlpha);
+    trailImage.GetTransform().SetLocalPosition(bolt.LocalPosition());
+    trailImage.GetTransform().SetLocalRotation(bolt.LocalRotation());
+    trailImage.GetTransform().SetLocalScale(bolt.LocalScale());
+    trailImage.GetObject().SetAsFirstSibling();
+    PutBackAfter(Engine::Animate(trailImage, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, _trailFade), trailImage.GetObject());
 }
 
 Engine::Graphic& BoardJackpotBolts::TakeLight(float alpha) {

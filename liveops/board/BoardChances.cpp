@@ -27,10 +27,10 @@ Preset Together(const Preset& first, const Preset& second) {
 }
 
 void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionRef<void(const Preset& prize, float chance)> notify) {
-    auto* luck = Engine::As<RollTableRewardPreset>(record.RewardPreset().get());
-    if (!luck || !luck->Generator()) return notify(record.RewardPreset(), chance);
-    std::vector<float> probabilities = luck->Generator()->CalculateProbabilities();
-    for (std::size_t i = 0; i < probabilities.size(); ++i) ForEachPrize(luck->Generator()->Records()[i], chance * probabilities[i], notify);
+    auto* rollTable = Engine::As<RollTableRewardPreset>(record.RewardPreset().get());
+    if (!rollTable || !rollTable->Generator()) return notify(record.RewardPreset(), chance);
+    std::vector<float> probabilities = rollTable->Generator()->CalculateProbabilities();
+    for (std::size_t i = 0; i < probabilities.size(); ++i) ForEachPrize(rollTable->Generator()->Records()[i], chance * probabilities[i], notify);
 }
 
 }  // namespace

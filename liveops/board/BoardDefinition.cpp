@@ -40,15 +40,15 @@ const BoardShortcutLink* BoardTopology::TryGetShortcut(int entryIndex) const {
 }
 
 std::vector<float> BoardDice::SumMultiplicities(int count, int lowest, int highest) {
-    std::vector<float> ways{1};
+    std::vector<float> combinations{1};
     for (int die = 0; die < count; ++die) {
-        std::vector<float> next(ways.size() + highest - lowest);
-        for (std::size_t sum = 0; sum < ways.size(); ++sum) {
-            for (int more = 0; more <= highest - lowest; ++more) next[sum + more] += ways[sum];
+        std::vector<float> next(combinations.size() + highest - lowest);
+        for (std::size_t sum = 0; sum < combinations.size(); ++sum) {
+            for (int more = 0; more <= highest - lowest; ++more) next[sum + more] += combinations[sum];
         }
-        ways = std::move(next);
+        combinations = std::move(next);
     }
-    return ways;
+    return combinations;
 }
 
 BoardDice::BoardDice(const BoardDefinition& rules, const BoardTopology& board, int position)

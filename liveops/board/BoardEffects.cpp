@@ -52,8 +52,8 @@ Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) 
     if (values.empty()) co_return;
     ISoundManager::Play(_sound.Get());
     Orvo::View::SetText(_numberLabel, "");
-    Engine::Tween& thrown = _throwAnimation.Segments.Segments.empty() ? Throw() : _throwAnimation.Play();
-    co_await thrown.Ended();
+    Engine::Tween& throwTween = _throwAnimation.Segments.Segments.empty() ? Throw() : _throwAnimation.Play();
+    co_await throwTween.Ended();
     SetValuesImmediate(values);
     if (_numberLabel) PunchScale(_numberLabel->GetTransform(), Vector3(0.4f), 0.3f, 5, 0.4f).SetTarget(this);
 }

@@ -79,11 +79,11 @@ int ChallengeEntryCostModule::PurchaseCount() const {
 
 CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
     if (!IsInProgress()) return {};
-    int bought = PurchaseCount(), listed = static_cast<int>(_purchaseCostList.size());
-    if (_maxPurchaseCount >= 0 && bought >= _maxPurchaseCount) return {};
-    if (bought < listed) return _purchaseCostList[bought];
+    int purchaseCount = PurchaseCount(), listed = static_cast<int>(_purchaseCostList.size());
+    if (_maxPurchaseCount >= 0 && purchaseCount >= _maxPurchaseCount) return {};
+    if (purchaseCount < listed) return _purchaseCostList[purchaseCount];
     if (!_escalatingBaseCost.IsDefined()) return {};
-    return _escalatingBaseCost.CopyWithValue(_escalatingBaseCost.ExactValue() + static_cast<double>(_escalatingIncrement) * (bought - listed));
+    return _escalatingBaseCost.CopyWithValue(_escalatingBaseCost.ExactValue() + static_cast<double>(_escalatingIncrement) * (purchaseCount - listed));
 }
 
 bool ChallengeEntryCostModule::TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData) {
@@ -147,10 +147,10 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     auto* data = SaveData();
     if (!data) return;
     if (!data->LastReset()) data->SetLastReset(TimerUtils::UtcNow());
-    int bought = TakeUnusedPurchases();
-    data->BeginPeriod(bought);
-    data->SetMaxCurrencyThisCycle(_periodicGrantAmount + PriceOf(bought).Value());
-    if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod + bought);
+    int unusedPurchases = TakeUnusedPurchases();
+    data->BeginPeriod(unusedPurchases);
+    data->SetMaxCurrencyThisCycle(_periodicGrantAmount + PriceOf(unusedPurchases).Value());
+    if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod + unusedPurchases);
     if (_timer) _timer->StartForNextMoment();
     Engine::Ref<ChallengeEntryCostModule> self(this);
     ChallengeEntryCostResetEvent event{{}, ParentSeason(), _storageMode, IsCurrencyMode() ? 0 : _freeAttemptsPerPeriod, Refill()};

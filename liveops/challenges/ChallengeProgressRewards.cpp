@@ -39,12 +39,12 @@ AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRew
     Steps steps = _fixedRewards;
     std::set<int> fixedGoals;
     for (const LadderStep& step : _fixedRewards) fixedGoals.insert(step.Goal);
-    for (const RepeatingProgressReward& again : _repeatingRewards) {
+    for (const RepeatingProgressReward& repeating : _repeatingRewards) {
         int count = 0;
-        for (std::int64_t goal = again.StartAt; again.MaxCount <= 0 || count < again.MaxCount; goal += again.Interval) {
+        for (std::int64_t goal = repeating.StartAt; repeating.MaxCount <= 0 || count < repeating.MaxCount; goal += repeating.Interval) {
             if ((count >= _displayLimit && goal > maxProgress) || goal > MaxProgressValue) break;
             if (fixedGoals.contains(static_cast<int>(goal))) continue;
-            steps.push_back({static_cast<int>(goal), again.Preset});
+            steps.push_back({static_cast<int>(goal), repeating.Preset});
             ++count;
         }
     }

@@ -87,8 +87,8 @@ static bool CanStart(const IBaseOffer& offer) {
     if (product.empty()) return offer.Pricing().HasEnoughOfVariable();
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store || !store->GetProduct(product)) return false;
-    std::string bought = ProductInProgress(offer);
-    return bought.empty() || store->IsProductDeferred(bought);
+    std::string productID = ProductInProgress(offer);
+    return productID.empty() || store->IsProductDeferred(productID);
 }
 
 void OfferDisplay::Show() {

@@ -47,8 +47,8 @@ std::vector<float> Provider::Weights() const {
     }
     float best = -1;
     for (int i = std::min<int>(lastBought + 1, static_cast<int>(std::ssize(_offers)) - 1); i >= 0; --i) {
-        int bought = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().EndedUnbought, _offers[i]->OfferID());
-        float success = expired == 0 ? 1 : static_cast<float>(bought) / static_cast<float>(bought + expired);
+        int boughtCount = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().EndedUnbought, _offers[i]->OfferID());
+        float success = expired == 0 ? 1 : static_cast<float>(boughtCount) / static_cast<float>(boughtCount + expired);
         if (success <= best || !_offers[i]->CanStart()) continue;
         weights[i] = success > 0 ? static_cast<float>(i + 1) * success : 2 / static_cast<float>(expired + 2);
         if (success > 0) best = success;
@@ -116,8 +116,8 @@ std::vector<IBaseOffer*> Provider::GetAllOffers() {
 std::optional<DateTime> Provider::NextMoment() const {
     if (!Data().ActiveOffer.empty()) return Data().ActiveUntil.Local();
     // If no offer could start, tries again after a minute.
-    DateTime soon = TimerUtils::Now() + std::chrono::minutes(1);
-    return Data().LastShown ? std::max((Data().LastShown->UTC() + _minDelay).ToLocal(), soon) : soon;
+    DateTime inOneMinute = TimerUtils::Now() + std::chrono::minutes(1);
+    return Data().LastShown ? std::max((Data().LastShown->UTC() + _minDelay).ToLocal(), inOneMinute) : inOneMinute;
 }
 
 void Provider::OnMoment() {

@@ -208,12 +208,12 @@ void QuestCategoryInstance::CollectRewards(const Quest& quest, Claims& unclaimed
 }
 
 void QuestCategoryInstance::GenerateQuests(bool isReset) {
-    std::set<const AQuestDefinition*> taken;
+    std::set<const AQuestDefinition*> keptDefinitions;
     for (const Quest& quest : CurrentQuests()) {
-        if (!isReset || !quest->IsCompleted()) taken.insert(quest->Definition());
+        if (!isReset || !quest->IsCompleted()) keptDefinitions.insert(quest->Definition());
     }
     for (AQuestDefinition* definition : _definition.GenerateStrategy().Choose(*this, _definition.GenerateAmount())) {
-        Quest quest = taken.contains(definition) ? nullptr : definition->CreateInstance();
+        Quest quest = keptDefinitions.contains(definition) ? nullptr : definition->CreateInstance();
         if (!quest) continue;
         _data->Insert(CurrentQuests().size(), quest);
         _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);

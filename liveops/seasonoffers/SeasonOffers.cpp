@@ -94,9 +94,9 @@ int OffersModule::GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offe
 
 bool OffersModule::CountPurchase(const std::string& offerID) {
     auto* data = GetOrCreateSaveData<OffersModuleData>();
-    auto bought = std::ranges::find_if(_sold, [&](const auto& offer) { return offer->Provider() && offer->Provider()->TryGetOffer(offerID); });
-    if (!data || bought == _sold.end()) return false;
-    data->CountOfferPurchase((*bought)->Provider()->UniqueID());
+    auto boughtOffer = std::ranges::find_if(_sold, [&](const auto& offer) { return offer->Provider() && offer->Provider()->TryGetOffer(offerID); });
+    if (!data || boughtOffer == _sold.end()) return false;
+    data->CountOfferPurchase((*boughtOffer)->Provider()->UniqueID());
     return true;
 }
 

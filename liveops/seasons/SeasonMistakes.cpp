@@ -64,8 +64,8 @@ void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
         review.Report("The season never takes place. Add presets with its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
     int number = 0;
     for (const auto& preset : season.Presets()) {
-        auto* once = As<UniqueSeasonPreset>(preset.get());
-        if (once && once->EndDate() + Year < DateTime::UtcNow())
+        auto* uniquePreset = As<UniqueSeasonPreset>(preset.get());
+        if (uniquePreset && uniquePreset->EndDate() + Year < DateTime::UtcNow())
             review.Report("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
         ++number;
     }

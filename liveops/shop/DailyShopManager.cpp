@@ -99,8 +99,8 @@ void DailyShopManager::MarkOffersSeen() {
 // today's deals.
 void DailyShopManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     bool isOfToday = purchase.BegunAt.UTC() >= Data().RolledAt.UTC();
-    auto bought = std::ranges::find_if(CurrentOffers(), [&](const auto& deal) { return deal->OfferID() == purchase.OfferID && !deal->IsSold(); });
-    if (!purchase.Offer && isOfToday && bought != CurrentOffers().end()) (*bought)->RewardInstance()->SetClaimed(true);
+    auto boughtDeal = std::ranges::find_if(CurrentOffers(), [&](const auto& deal) { return deal->OfferID() == purchase.OfferID && !deal->IsSold(); });
+    if (!purchase.Offer && isOfToday && boughtDeal != CurrentOffers().end()) (*boughtDeal)->RewardInstance()->SetClaimed(true);
     SetDirty();
 }
 

@@ -194,8 +194,8 @@ void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
     std::vector<Definition*> candidates;
     for (const auto& offer : Definitions()) {
         if (!offer || (DisplayCount(offer->OfferId()) < 1) != firstTime || _offerCooldowns[offer->OfferId()].IsActive()) continue;
-        std::optional<DateTime> rested = EndOfPause(*offer);
-        if (!rested || *rested <= TimerUtils::UtcNow()) candidates.push_back(offer.Get());
+        std::optional<DateTime> endOfPause = EndOfPause(*offer);
+        if (!endOfPause || *endOfPause <= TimerUtils::UtcNow()) candidates.push_back(offer.Get());
     }
     if (!firstTime) std::ranges::stable_sort(candidates, {}, [this](Definition* offer) { return DateTime(Data().LastShown[offer->OfferId()]); });
     for (Definition* offer : candidates) {
@@ -215,8 +215,8 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const 
     std::optional<DateTime> next;
     if (!HasData()) return next;
     for (const auto& offer : Definitions()) {
-        std::optional<DateTime> rested = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfPause(*offer) : std::nullopt;
-        if (rested && *rested > TimerUtils::UtcNow() && (!next || *rested < *next)) next = rested;
+        std::optional<DateTime> endOfPause = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfPause(*offer) : std::nullopt;
+        if (endOfPause && *endOfPause > TimerUtils::UtcNow() && (!next || *endOfPause < *next)) next = endOfPause;
     }
     return next ? std::optional(next->ToLocal()) : std::nullopt;
 }

@@ -54,8 +54,8 @@ std::vector<float> SpecialPacksManager::GetOfferWeights() const {
     double best = -1;
     for (int i = std::min(lastShown, lastBought) + 1; i >= 0; --i) {
         if (i >= std::ssize(_offers) || !IsForSale(_offers[i])) continue;
-        int bought = CountOf(data.BoughtCounts, _offers[i].OfferID), expired = CountOf(data.ExpiredCounts, _offers[i].OfferID);
-        double success = expired < 1 ? 1 : static_cast<double>(bought) / (bought + expired);
+        int boughtCount = CountOf(data.BoughtCounts, _offers[i].OfferID), expired = CountOf(data.ExpiredCounts, _offers[i].OfferID);
+        double success = expired < 1 ? 1 : static_cast<double>(boughtCount) / (boughtCount + expired);
         if (success <= best) continue;
         weights[i] = static_cast<float>(success > 0 ? (i + 1) * success : 2.0 / (expired + 2));
         if (success > 0) best = success;

@@ -201,10 +201,10 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     show(_dailyRewardDisplay, preset.DailyReward);
     show(_monthlyRewardDisplay, preset.MonthlyReward);
     auto* vip = AGame::Service<VipManager>();
-    Orvo::Rewards::Reward together = vip->GenerateDailyRewards(_vipType, static_cast<int>(vip->PurchaseDuration() / std::chrono::days(1)));
-    if (!_daysTogetherDisplay || !together) return;
+    Orvo::Rewards::Reward rewardOfAllDays = vip->GenerateDailyRewards(_vipType, static_cast<int>(vip->PurchaseDuration() / std::chrono::days(1)));
+    if (!_daysTogetherDisplay || !rewardOfAllDays) return;
     _daysTogetherDisplay->CleanDisplay();
-    _daysTogetherDisplay->SetRewardInstance(together);
+    _daysTogetherDisplay->SetRewardInstance(rewardOfAllDays);
 }
 
 void VipMembershipDisplay::Refresh() {

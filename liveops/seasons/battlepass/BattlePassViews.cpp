@@ -83,10 +83,10 @@ void BattlePassRewardDisplay::OnClicked() {
     if (_pass) _pass->TryClaimReward(_claimMode, _tier, _track.Get(), &GetTransform());
 }
 
-static void ShowRoad(const Engine::Ref<Engine::Slider>& road, bool isThere, float part) {
-    if (!road) return;
-    road->GetObject().SetActive(isThere);
-    road->SetNormalizedValue(std::clamp(part, 0.0f, 1.0f));
+static void ShowRoad(const Engine::Ref<Engine::Slider>& progressBar, bool isThere, float part) {
+    if (!progressBar) return;
+    progressBar->GetObject().SetActive(isThere);
+    progressBar->SetNormalizedValue(std::clamp(part, 0.0f, 1.0f));
 }
 
 void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattlePassClaimMode claimMode) {
