@@ -197,8 +197,8 @@ Param TowerOfTheNight() {
 }
 
 Param Talent() {
-    auto* school = Assets::Load<Buildings::BuildingDefinition>("data/buildings/school")->TryGetBuildingModule<Buildings::TalentModule>();
-    return school ? Param(Buildings::TalentUpgradeWindowContext{school->TalentEntries().front().TalentDefinition, school}) : Param();
+    auto* talents = Assets::Load<Buildings::BuildingDefinition>("data/buildings/school")->TryGetBuildingModule<Buildings::TalentModule>();
+    return talents ? Param(Buildings::TalentUpgradeWindowContext{talents->TalentEntries().front().TalentDefinition, talents}) : Param();
 }
 
 Param Item() {
