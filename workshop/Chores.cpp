@@ -183,10 +183,10 @@ void SpendOnBuildings() {
         }
         auto* upgrading = building->TryGetBuildingModule<Buildings::UpgradingModule>();
         if (upgrading && upgrading->CanUpgrade()) upgrading->TryStartUpgrade(true);
-        auto* school = building->TryGetBuildingModule<Buildings::TalentModule>();
-        if (!school) continue;
-        for (auto* talent : school->GetActiveTalents()) {
-            while (school->HasEnoughForUpgrade(*talent) && school->TryUpgradeTalent(*talent)) {
+        auto* talentModule = building->TryGetBuildingModule<Buildings::TalentModule>();
+        if (!talentModule) continue;
+        for (auto* talent : talentModule->GetActiveTalents()) {
+            while (talentModule->HasEnoughForUpgrade(*talent) && talentModule->TryUpgradeTalent(*talent)) {
             }
         }
     }

@@ -207,9 +207,9 @@ private:
     std::string EdgeBeside(const SeenText& text, Index ground, const Vector2& start, const Vector2& direction, int space) const {
         for (int distance = 1; distance <= space; ++distance) {
             Vector2 point = start + direction * static_cast<float>(distance) * PixelsPerUnit();
-            Index there = ImageAt(point, 0, _elements.size(), true);
-            if (there != ground && _elements[text.index].window.Contains(point))
-                return fmt::format("is only {} units from {}", distance, NameOfEdge(ground, there));
+            Index image = ImageAt(point, 0, _elements.size(), true);
+            if (image != ground && _elements[text.index].window.Contains(point))
+                return fmt::format("is only {} units from {}", distance, NameOfEdge(ground, image));
         }
         return "";
     }

@@ -40,12 +40,12 @@ private:
 };
 
 // Textures that the game draws have a new silhouette for each DrawnInterface, because they may have changed.
-std::unordered_map<int, Silhouette> lasting, drawn;
+std::unordered_map<int, Silhouette> ofImages, drawn;
 
 float OpacityOf(const Texture& texture, const Vector2& part) {
     auto* target = As<const RenderTexture>(&texture);
     if (target && target->IsSolid) return 1;
-    auto& silhouettes = target ? drawn : lasting;
+    auto& silhouettes = target ? drawn : ofImages;
     auto found = silhouettes.find(texture.InstanceId());
     if (found == silhouettes.end()) found = silhouettes.emplace(texture.InstanceId(), Silhouette(texture)).first;
     return found->second.At(part);

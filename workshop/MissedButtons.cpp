@@ -88,7 +88,7 @@ bool DoOverlap(const Button& first, const Button& second) {
 
 std::vector<std::string> FindMissedButtons(const StageObject& root) {
     auto* amber = Assets::Load<Sprite>("data/ui/button");
-    auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
+    auto* quietSprite = Assets::Load<Sprite>("data/ui/buttonQuiet");
     std::vector<std::string> mistakes;
     // The names of amber buttons, which mark the most important action; a button that is repeated in several rows counts once.
     std::set<std::string> amberButtons;
@@ -104,7 +104,7 @@ std::vector<std::string> FindMissedButtons(const StageObject& root) {
     }
     root.ForEachInChildren<Button>(false, [&](const Button& button) {
         auto* image = button.GetComponent<Image>();
-        if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quiet)) return;
+        if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quietSprite)) return;
         if (!button.Interactable()) mistakes.push_back(PathIn(root, button.GetObject()) + " can't be used, and looks as if");
         else if (image->ShownSprite() == amber) amberButtons.insert(button.GetObject().Name());
     });

@@ -34,9 +34,10 @@ static void CheckMigrations(const std::string& list, const Json& migrations, con
 
 // Reports two files with the same ID. The newer one needs another ID, because saves already refer to the older one. Usually, the name of the older file
 // matches the ID, and the newer file is a copy of it.
-static void ReportCopiedID(const CheckedContent& content, std::string elder, std::string copy, const std::string& uniqueID, ReportMistakeIn report) {
-    if (IsCalled(copy, uniqueID) && !IsCalled(elder, uniqueID)) std::swap(elder, copy);
-    report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", elder, uniqueID),
+static void ReportCopiedID(const CheckedContent& content, std::string original, std::string copy, const std::string& uniqueID,
+                           ReportMistakeIn report) {
+    if (IsCalled(copy, uniqueID) && !IsCalled(original, uniqueID)) std::swap(original, copy);
+    report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", original, uniqueID),
            Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
 }
 
@@ -151,7 +152,7 @@ void FindSharedIDs(const CheckedContent& content, ReportMistakeIn report) {
 
 // Finds stages that are listed twice, so that they would share their stars, and items that use the same blueprints.
 void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
-    std::map<std::string, std::string> wearers;
+    std::map<std::string, std::string> itemOfSketches;
     for (const auto& [id, data] : content.files) {
         for (const char* part : {"stages", "loop"}) {
             std::set<std::string> stages;
@@ -161,7 +162,7 @@ void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
             }
         }
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
-        auto [first, isNew] = wearers.emplace(sketches, id);
+        auto [first, isNew] = itemOfSketches.emplace(sketches, id);
         if (!sketches.empty() && !isNew)
             report(id, fmt::format("'{}' uses the same blueprints. Set others here.", first->second), "blueprintUpgradeCurrency");
     }
@@ -176,7 +177,7 @@ static bool Mentions(const Json& data, const std::string& text) {
 // Finds upgrade cards that have no effect on the tower that names them. Also finds cards with a condition that are named by two towers, because such a
 // card is already offered when either tower meets the condition.
 void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
-    std::map<std::string, std::string> takers;
+    std::map<std::string, std::string> skillOfCard;
     for (const auto& [id, sheet] : content.files) {
         auto* tower = AssetAs<Entities::Level::ATowerDefinition>(Assets::FindLoaded(id));
         bool isAlone = tower && tower->Category() && tower->Category()->MaxEquipSlotCount() == 1;
@@ -192,7 +193,7 @@ void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
                 report(id, fmt::format("'{}' only affects other towers. Add this one to its towerFilter, or choose another card.", card),
                        "defaultUpgradeSkills");
             } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
-                auto [first, isNew] = takers.emplace(card, id);
+                auto [first, isNew] = skillOfCard.emplace(card, id);
                 if (!isNew)
                     report(
                         id,

@@ -47,8 +47,8 @@ Engine::Task<> SkipTutorials() {
 }
 
 Engine::Task<> CloseAutomaticWindows() {
-    constexpr double breath = 1;  // the longest pause in seconds before another window opens automatically
-    for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
+    constexpr double longestPause = 1;  // the longest pause in seconds before another window opens automatically
+    for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < longestPause; co_await Engine::NextFrame()) {
         auto* windows = AGame::Service<WindowManager>();
         auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
         if (!windows || !sequencer) co_return;  // the game is still starting
