@@ -417,6 +417,18 @@ TEST_F(TheGame, RecommendsTheDamageThatTheBossFears) {
     EXPECT_NE(night->GetAccumulatedAffinities(18).front().DamageType->UniqueID(), "frost");
 }
 
+TEST_F(TheGame, RecommendsTheSameDamageInAllNightsOfAPlace) {
+    for (auto [nights, damage] : {std::pair(std::vector{14, 15, 16}, "fire"), std::pair(std::vector{17, 18}, "storm"),
+                                  std::pair(std::vector{20, 21, 22}, "frost"), std::pair(std::vector{23, 24}, "blast")}) {
+        for (int night : nights) {
+            auto feared =
+                Assets::Load<Entities::Level::AStageDefinition>(fmt::format("data/world/stages/{}", night))->GetMostSignificantWeakness(night - 1);
+            ASSERT_TRUE(feared) << night;
+            EXPECT_EQ(feared->DamageType->UniqueID(), damage) << night;
+        }
+    }
+}
+
 TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     using namespace Entities::Level;
     expected.push_back("was not preloaded");  // these enemies don't appear in the first night, so they aren't preloaded
