@@ -129,10 +129,12 @@ private:
     void AddTraits(const std::vector<const Place*>& outerPlaces, Number& number) {
         bool isBeside = true;
         for (const Place* outer : outerPlaces) {
-            // The size of an image depends on its sprite, which is in another component.
+            // The size of an image or a text depends on its sprite or font, which is in another component.
             for (const Json& component : outer->name == "components" ? outer->data : Json()) {
-                if (const std::string sprite = TextOf(Member(component, "sprite")); !sprite.empty())
-                    number.traits.push_back(Intern("with " + sprite));
+                for (const char* look : {"sprite", "fontSize"}) {
+                    const Json value = Member(component, look);
+                    if (!value.is_null()) number.traits.push_back(Intern(fmt::format("with \"{}\": {}", look, value.dump())));
+                }
             }
             if (!outer->data.is_object()) continue;
             const std::vector<const std::string*>& traits = TraitsOf(outer->data);
