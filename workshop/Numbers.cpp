@@ -127,10 +127,11 @@ private:
 
     // Texts beside a number often say what it means, such as "currency" beside "amount". If there are none, those around the object do.
     void AddTraits(const std::vector<const Place*>& outerPlaces, Number& number) {
+        const Json none;
         bool isBeside = true;
         for (const Place* outer : outerPlaces) {
             // The size of an image or a text depends on its sprite or font, which is in another component.
-            for (const Json& component : outer->name == "components" ? outer->data : Json()) {
+            for (const Json& component : outer->name == "components" ? outer->data : none) {
                 for (const char* look : {"sprite", "fontSize"}) {
                     const Json value = Member(component, look);
                     if (!value.is_null()) number.traits.push_back(Intern(fmt::format("with \"{}\": {}", look, value.dump())));
