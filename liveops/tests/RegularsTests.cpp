@@ -335,6 +335,29 @@ TEST_F(RegularsTest, GrantsNothingTwiceIfASubscriptionIsInterruptedOrRefunded) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
+TEST_F(RegularsTest, GrantsAllDaysOfASubscriptionIfTheClockWasAheadInThePast) {
+    Later(days(400));
+    Restart();
+    Later(-days(400));
+    Circle().TryHandleVipPurchase(Basic);
+    for (int day = 0; day < 40; ++day) {
+        Circle().TryClaimDailyReward(Basic);
+        Later(days(1));
+    }
+    EXPECT_FALSE(Circle().IsBasicActive());
+    int before = Balance(coins);
+    Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(30));
+    for (int day = 0; day < 40; ++day) {
+        Circle().TryClaimDailyReward(Basic);
+        Later(days(1));
+    }
+    EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
+    EXPECT_FALSE(Circle().IsBasicActive());
+    Circle().TryHandleVipPurchase(Basic);  // before the store has reported the end of the subscription
+    Later(days(31));
+    EXPECT_FALSE(Circle().IsBasicActive());
+}
+
 TEST_F(RegularsTest, RefundOfASubscriptionKeepsAMembershipThatWasBoughtBefore) {
     Circle().TryHandleVipPurchase(Basic);
     Later(days(10));

@@ -177,13 +177,26 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
             membership.LastMonthlyClaim = Period::Count({});
         } else {
             membership.Expiration = std::max(membership.Expiration.value_or(now), now + PurchaseDuration());
+            membership.IsRenewed = false;
         }
     });
     return true;
 }
 
+// The store reports real times. Those of a membership that was bought for gems may come from a clock that was wrong.
+void VipManager::ConvertToRealTime(VipType type) {
+    VipMembership membership = Data().Of(type);
+    Orvo::TimeSpan error = NowFor(membership) - TimerUtils::UtcNow();
+    if (error < std::chrono::minutes(1)) return;
+    for (auto* time : {&membership.Since, &membership.Expiration, &membership.LastClaim, &membership.PaidUpTo}) {
+        if (*time) *time = **time - error;
+    }
+    _data->GetValue()->Set(type, membership);
+}
+
 bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
+    ConvertToRealTime(type);
     auto subscribe = [&end](VipMembership& membership) {
         if (membership.Expiration != membership.SubscribedUntil) membership.BoughtUntil = membership.Expiration;
         membership.Expiration = std::max(membership.Expiration.value_or(end), end);
