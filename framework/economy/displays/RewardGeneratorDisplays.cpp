@@ -4,11 +4,13 @@
 #include <set>
 #include <typeindex>
 
+#include "engine/math/Truncate.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/view/ViewPass.h"
 
@@ -118,18 +120,29 @@ RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example
 void RewardGeneratorDisplayController::DisplayRewardInstance(const Reward& reward) {
     if (!_fallbackRewardInstancePreset || TryAddToShown(reward)) return;
     auto remember = [this](const Reward& part, ABaseRewardInstanceDisplay& display) {
-        if (Engine::Is<ACurrencyRewardInstance>(part.get())) _shownCurrencies.emplace_back(part, &display);
+        bool hasAmount = Engine::Is<ACurrencyRewardInstance>(part.get()) || Engine::Is<IStackableReward>(part.get());
+        if (hasAmount) _shownAmounts.emplace_back(part->GetCopy(), &display);
     };
     MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
 }
 
-// If the currency of the reward is already shown, adds the amount to the existing display and returns true. So each currency is shown only once.
+// Adds the amount of another reward to `sum` and returns true if both contain the same currency or item.
+static bool TryAdd(IRewardInstance& sum, const IRewardInstance& other) {
+    auto* currency = Engine::As<ACurrencyRewardInstance>(&sum);
+    auto* otherCurrency = Engine::As<const ACurrencyRewardInstance>(&other);
+    if (currency && otherCurrency) return CurrencyRewardsExtensionMethods::TrySumUp(*currency, *otherCurrency);
+    auto* stack = Engine::As<IStackableReward>(&sum);
+    auto* added = Engine::As<const IStackableReward>(&other);
+    bool isSame = stack && added && typeid(sum) == typeid(other) && !added->StackedThing().empty() && stack->StackedThing() == added->StackedThing();
+    if (isSame) stack->SetAmount(Engine::Truncate<int>(double(stack->Amount()) + added->Amount()));
+    return isSame;
+}
+
+// If the currency or item of the reward is already shown, adds the amount to the existing display and returns true. So each of them is shown only once.
 bool RewardGeneratorDisplayController::TryAddToShown(const Reward& example) {
-    auto* amount = Engine::As<ACurrencyRewardInstance>(example.get());
-    for (const auto& [currencyReward, display] : _shownCurrencies) {
-        auto* sum = Engine::As<ACurrencyRewardInstance>(currencyReward.get());
-        if (!amount || !display || !CurrencyRewardsExtensionMethods::TrySumUp(*sum, *amount)) continue;
-        display->SetRewardInstance(currencyReward);
+    for (const auto& [sum, display] : _shownAmounts) {
+        if (!example || !display || !TryAdd(*sum, *example)) continue;
+        display->SetRewardInstance(sum);
         return true;
     }
     return false;

@@ -100,7 +100,7 @@ public:
     void DisplayReward(const GeneratorRecord& record, const GeneratorContext* context = nullptr);
     void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
 
-    // Shows a reward that has already been generated. Adds a currency to its amount if it is already shown.
+    // Shows a reward that has already been generated. If the same currency or item is already shown, adds to its amount.
     void DisplayRewardInstance(const Reward& reward);
 
     void CleanDisplay() {
@@ -119,13 +119,13 @@ private:
     bool TryAddToShown(const Reward& example);
     void Forget() {
         _waiting.clear();
-        _shownCurrencies.clear();
+        _shownAmounts.clear();
     }
 
     std::vector<std::function<void()>> _waiting;
     // While a nested generator is shown: the modifiers of the presets that contain this generator.
     std::vector<std::shared_ptr<ARewardModifier>> _modifiers;
-    std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
+    std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownAmounts;  // copies, whose amounts can grow
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;
     Engine::Ref<Engine::StageObject> _parentTransform;

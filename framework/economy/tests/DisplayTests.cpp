@@ -93,22 +93,29 @@ TEST_F(DisplayTest, CanLeaveFixedAmountsToAnotherDisplay) {
     EXPECT_TRUE(display.CanDisplayReward(RangeCurrencyRewardPreset()));
 }
 
-TEST_F(DisplayTest, SumsUpTheAmountsOfOneCurrencyInAGenerator) {
+TEST_F(DisplayTest, ShowsEachCurrencyAndItemOfAGeneratorOnce) {
     Write("data/instancesOnly", R"({"$type": "RewardGeneratorDisplayPreset", "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
+    Write("templates/chest",
+          R"({"name": "Chest", "components": ["RectTransform", "Text", {"$type": "ChestRewardInstanceDisplay", "amountText": "#Chest"}]})");
+    Write("data/chestDisplay", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/chest"})");
+    Write("data/both", R"({"$type": "AvailableRewardDisplays", "displays": ["data/amount", "data/chestDisplay"]})");
+    Write("data/chest", R"({"$type": "ChestDefinition"})");
     Write("data/dawn",
           R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
     Write("data/night", R"({"$type": "BundleDefinition", "records": [
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
+        {"preset": {"$type": "ChestRewardPreset", "chest": "data/chest", "amount": 2}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}},
+        {"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}},
         {"preset": {"$type": "BundleRewardPreset", "generator": "data/dawn", "modifier": {"$type": "CurrencyRewardMultiplierModifier", "multiplier": 2}}}]})");
     StageObject& object = Make(R"({"$type": "RewardGeneratorDisplayController", "displays": "data/instancesOnly",
-        "fallbackRewardInstancePreset": "data/instances", "parentTransform": "#Made"})");
+        "fallbackRewardInstancePreset": "data/both", "parentTransform": "#Made"})");
     auto& controller = *object.GetComponent<RewardGeneratorDisplayController>();
     for (int i = 0; i < 2; ++i) {  // the second round checks that CleanDisplay resets everything
         controller.CleanDisplay();
         Frame();
         controller.DisplayRewardGenerator(*Engine::Assets::Load<ARewardGenerator>("data/night"));
-        EXPECT_THAT(Texts(object), ElementsAre("19", "3"));
+        EXPECT_THAT(Texts(object), ElementsAre("19", "3", "3"));
     }
 }
 
