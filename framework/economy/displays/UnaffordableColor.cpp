@@ -35,7 +35,8 @@ private:
         bool isIdle = _button && !_button->LooksUsable();
         if (!_affordable) _affordable = isIdle ? _button->UsualColorOf(*graphic) : graphic->GetColor();
         const CurrencyAmount& price = _price->CurrentAmount();
-        bool canPay = !price.IsDefined() || Core::AGame::Service<ICurrencyManager>()->HasEnoughCurrency(price);
+        auto* currencies = Core::AGame::Service<ICurrencyManager>();  // null while the game restarts
+        bool canPay = !price.IsDefined() || !currencies || currencies->HasEnoughCurrency(price);
         if (isIdle) graphic->SetColor(canPay ? _button->IdleColor() : _idleColor);
         else graphic->SetColor(canPay ? *_affordable : _color);
     }

@@ -288,6 +288,9 @@ TEST_F(DisplayTest, ChangesTheColorOfAPriceWhileThePlayerCantPayIt) {
     EXPECT_EQ(color(), "#ff0000");
     Money().AddCurrency({coins, 1});
     EXPECT_EQ(color(), "#ffffff");
+    auto* wallets = Core::AGame::UnregisterService<Currencies::ICurrencyManager>();
+    button->SetUseful(false);  // buttons can also change while the game restarts and has no wallets
+    Core::AGame::RegisterService(wallets);
 }
 
 }  // namespace
