@@ -335,6 +335,23 @@ TEST_F(RegularsTest, GrantsNothingTwiceIfASubscriptionIsInterruptedOrRefunded) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
+TEST_F(RegularsTest, GrantsEachDayOfASubscriptionOnceIfItBeganWhileTheClockWasWrong) {
+    for (auto error : {-days(400), -days(27), days(10), days(27)}) {
+        Later(days(60));
+        int before = Balance(coins);
+        Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);  // the store's clock is right
+        Later(error);
+        for (int day = 0; day < 40; ++day) {
+            if (day == 4) Later(-error);
+            if (day < 30) Circle().ExtendUntil(Basic, end);
+            else Circle().EndRenewal(Basic);
+            Circle().TryClaimDailyReward(Basic);
+            Later(days(1));
+        }
+        EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10) << error.count() << " days";
+    }
+}
+
 TEST_F(RegularsTest, GrantsAllDaysOfASubscriptionIfTheClockWasAheadInThePast) {
     Later(days(400));
     Restart();

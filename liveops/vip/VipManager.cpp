@@ -183,20 +183,24 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     return true;
 }
 
-// The store reports real times. Those of a membership that was bought for gems may come from a clock that was wrong.
-void VipManager::ConvertToRealTime(VipType type) {
+// Returns true if the clock is behind, because the store reports the end of a subscription at most a month before.
+static bool IsClockBehind(const Orvo::DateTime& end) { return end - TimerUtils::UtcNow() > days(32); }
+
+// The store reports real times. Those of the membership may come from a clock that was ahead when it began.
+void VipManager::ConvertToRealTime(VipType type, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
-    Orvo::TimeSpan error = NowFor(membership) - TimerUtils::UtcNow();
-    if (error < std::chrono::minutes(1)) return;
-    for (auto* time : {&membership.Since, &membership.Expiration, &membership.LastClaim, &membership.PaidUpTo}) {
+    Orvo::TimeSpan error = _clock.NowSince(membership.Since) - TimerUtils::UtcNow();
+    if (error < std::chrono::minutes(1) || (membership.IsRenewed && IsClockBehind(end))) return;
+    for (auto* time : {&membership.Since, &membership.LastClaim, &membership.PaidUpTo}) {
         if (*time) *time = **time - error;
     }
+    if (membership.Expiration && !membership.IsRenewed) membership.Expiration = *membership.Expiration - error;
     _data->GetValue()->Set(type, membership);
 }
 
 bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
-    ConvertToRealTime(type);
+    ConvertToRealTime(type, end);
     auto subscribe = [&end](VipMembership& membership) {
         if (membership.Expiration != membership.SubscribedUntil) membership.BoughtUntil = membership.Expiration;
         membership.Expiration = std::max(membership.Expiration.value_or(end), end);
@@ -244,7 +248,8 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) {
-        Orvo::DateTime now = membership.IsRenewed ? TimerUtils::UtcNow() : _clock.SteadyNow();
+        bool isRealTime = membership.IsRenewed && !IsClockBehind(*membership.Expiration);
+        Orvo::DateTime now = isRealTime ? TimerUtils::UtcNow() : _clock.SteadyNow();
         if (!membership.IsRenewed) _clock.Begin(now);
         // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
         membership.LastClaim = std::max(membership.LastClaim, std::optional(now - days(1)));

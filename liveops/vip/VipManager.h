@@ -151,7 +151,7 @@ private:
     // Return the current time in UTC for the membership, and for its daily rewards.
     Orvo::DateTime NowFor(const VipMembership& membership) const;
     Orvo::DateTime NowForRewards(const VipMembership& membership) const;
-    void ConvertToRealTime(VipType type);
+    void ConvertToRealTime(VipType type, const Orvo::DateTime& end);
     void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
