@@ -357,6 +357,23 @@ TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
     EXPECT_EQ(lesson(), "warden");
 }
 
+// The first draft interrupts the lesson about moving the hero if the player hasn't followed it yet.
+TEST_F(TheGame, ExplainsTheFirstDraftAndThenMovementAgain) {
+    auto text = [] {
+        auto* lesson = AGame::Service<Orvo::Tutorials::TutorialsManager>()->TutorialInstance();
+        StageObject* bubble = lesson ? Find(lesson->GetObject(), "Bubble") : nullptr;
+        return bubble && bubble->GetComponent<CanvasGroup>()->Alpha() > 0 ? Find(*bubble, "Text")->GetComponent<Text>()->GetText() : "";
+    };
+    BeginNight();
+    std::string movement = text();
+    EXPECT_NE(movement, "");
+    for (int i = 0; i < 60 && !TopWindow(); ++i) Play(0.5);
+    Play(1.5);
+    EXPECT_THAT(text(), testing::AllOf(testing::Ne(""), testing::Ne(movement)));
+    Tap(*TopWindow(), "Card(Clone)", 2);
+    EXPECT_EQ(text(), movement);
+}
+
 // Energy only counts as spent when the night begins. Otherwise, passes would give points for nights that the player leaves before they begin,
 // although their energy is returned.
 TEST_F(TheGame, CountsEnergyAsSpentOnlyWhenTheNightBegins) {
