@@ -25,17 +25,16 @@ using Orvo::Rewards::Reward;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
-// Returns the last local midnight before a time in UTC.
-static Orvo::DateTime MidnightBefore(const Orvo::DateTime& time) {
-    Orvo::DateTime local = time.ToLocal();
-    return local - local.ticks % days(1);
-}
+// Returns the last local midnight. If the clock is wrong, `now` is the right time in UTC, and the result has its date. Each day still begins when the
+// clock shows midnight.
+static Orvo::DateTime LastMidnight(const Orvo::DateTime& now) { return TimerUtils::Today() + std::chrono::round<days>(now - TimerUtils::UtcNow()); }
 
 // Continues the week if the clock is changed. Rounds to full days, because the week may have begun in another time zone, where midnight is at another
 // time.
 int DailyRewardsManager::DaysSince(const std::optional<Orvo::DateTime>& week) const {
-    if (!week) return -1;
-    return static_cast<int>(std::chrono::round<days>(MidnightBefore(_clock.NowSince(week->ToUtc())) - week->ToLocal()).count());
+    Orvo::DateTime now = _clock.NowSince(week ? std::optional(week->ToUtc()) : std::nullopt);
+    if (!week || now < week->ToUtc()) return -1;
+    return std::max(static_cast<int>(std::chrono::round<days>(LastMidnight(now) - week->ToLocal()).count()), 0);
 }
 
 // Also returns a day of the week if a damaged save contains a week in the future.
@@ -156,7 +155,7 @@ void DailyRewardsManager::SwitchWeek() {
 
 void DailyRewardsManager::StartWeek() {
     // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
-    Orvo::DateTime start = MidnightBefore(_clock.SteadyNow()) - days(std::max(DaysSinceStart(), 0) % DaysInWeek);
+    Orvo::DateTime start = LastMidnight(_clock.SteadyNow()) - days(std::max(DaysSinceStart(), 0) % DaysInWeek);
     Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers(), "Week/Title");
     for (int day = 0; day < DaysInWeek; ++day) {
         DailyRewardsSO::Day& state = Data().Days[day];

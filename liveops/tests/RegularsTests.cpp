@@ -515,6 +515,31 @@ TEST_F(RegularsTest, KeepsAPassFromThePreviousVersionIfTheClockIsWrong) {
     EXPECT_FALSE(Week().PremiumUnlocked());
 }
 
+// A device whose battery was empty may start with a wrong date. The player sets the clock by hand, and the network corrects it later.
+TEST_F(RegularsTest, KeepsPaidTimeIfTheClockIsCorrectedSeveralTimes) {
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    Circle().TryHandleVipPurchase(Basic);
+    for (Orvo::TimeSpan change :
+         {Orvo::TimeSpan(-days(400)), Orvo::TimeSpan(hours(9)), Orvo::TimeSpan(days(400)), Orvo::TimeSpan(-std::chrono::minutes(5))}) {
+        Later(change);
+        Restart();
+    }
+    EXPECT_GT(Circle().RemainingTime(Basic), days(29));
+    EXPECT_TRUE(Week().PremiumUnlocked());
+    EXPECT_EQ(Week().Today(), 0);
+}
+
+TEST_F(RegularsTest, StartsEachDayOfTheWeekAtMidnightIfItBeganWhileTheClockWasWrong) {
+    for (Orvo::TimeSpan change : {days(20) + hours(7), -days(20) - hours(7)}) {
+        Later(change);
+        Restart();
+    }
+    for (int hour = 0; hour < 48; ++hour) {
+        Later(hours(1));
+        EXPECT_EQ(Week().BasicState(Week().Today()), DailyPass::DayState::Claimable) << "Today isn't missed, also if the game stays open";
+    }
+}
+
 TEST_F(RegularsTest, StartsTheNextDayAtLocalMidnight) {
     EXPECT_EQ(Week().Today(), 0);
     setenv("TZ", "WEST5", true);  // it is seven in the morning in this time zone

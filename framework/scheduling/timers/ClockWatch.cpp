@@ -16,7 +16,7 @@ void ClockWatch::Load() {
     std::istringstream begun(Engine::Preferences::GetString(_key + " begun"));
     std::string start;
     for (std::int64_t behind = 0, ahead = 0, before = 0; begun >> start >> behind >> ahead >> before;) {
-        if (auto time = DateTime::Parse(start)) _begun.push_back({*time, TimeSpan(behind), TimeSpan(ahead), TimeSpan(before)});
+        if (auto time = DateTime::Parse(start)) _begun.push_back({*time, TimeSpan(behind), TimeSpan(before), TimeSpan(ahead)});
     }
     std::istringstream saved(Engine::Preferences::GetString(_key));
     std::string lastSeen;
@@ -48,8 +48,10 @@ TimeSpan ClockWatch::Follow() {
         _setBacks.push_back(-passed);
         change = passed;
         for (Beginning& begun : _begun) {
-            bool wasAhead = begun.Ahead >= -passed;  // the clock was ahead for a while, and is right again
-            begun = {begun.Start, wasAhead ? begun.BehindBefore : begun.Behind - passed};
+            // If the clock was ahead for a while, it is right again. A smaller change doesn't revert an earlier correction.
+            TimeSpan corrected = begun.BehindBefore - begun.Behind;
+            bool revertsAll = -passed >= corrected && -passed <= begun.Ahead + corrected, wasAhead = -passed <= begun.Ahead;
+            begun = {begun.Start, revertsAll ? begun.BehindBefore : wasAhead ? begun.Behind : begun.Behind - passed};
         }
     }
     TimeSpan step = passed;
@@ -58,8 +60,9 @@ TimeSpan ClockWatch::Follow() {
         change += _setBacks.back();
     }
     for (Beginning& begun : _begun) {
-        if (step > begun.Ahead) begun = {begun.Start, begun.Behind, step, begun.Behind};
-        if (change > TimeSpan::zero()) begun.Behind = std::max(begun.Behind - change, TimeSpan::zero());
+        TimeSpan corrected = std::clamp(begun.Behind, TimeSpan::zero(), std::max(change, TimeSpan::zero()));
+        if (step - corrected > begun.Ahead) begun = {begun.Start, begun.Behind, begun.Behind, step - corrected};
+        begun.Behind -= corrected;
     }
     Save();
     if (change != TimeSpan::zero()) Engine::Guarded("Saving a change of the clock", Engine::Preferences::Save);

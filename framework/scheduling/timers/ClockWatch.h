@@ -30,9 +30,9 @@ public:
 private:
     struct Beginning {
         DateTime Start;
-        TimeSpan Behind;          // by how much the clock is behind the time that has really passed
-        TimeSpan Ahead{};         // the longest time that has passed at once; the clock may have been set ahead then
-        TimeSpan BehindBefore{};  // Behind before that time
+        TimeSpan Behind;                 // by how much the clock is behind the time that has really passed
+        TimeSpan BehindBefore = Behind;  // Behind before the longest time that has passed at once
+        TimeSpan Ahead{};                // that time, without corrections of the clock; the clock may have been set ahead then
     };
     void Load();
     void Save() const;
