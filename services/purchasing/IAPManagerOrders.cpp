@@ -352,7 +352,10 @@ void IAPManager::RecordStores(const StoreLink& link) {
 void IAPManager::UpdateOwnership(const StoreProduct& product, const IStoreController& store, bool isOwned) {
     enum Ownership { Unknown = 0, Owned = 1, Refunded = 2 };
     std::string account = store.AccountId();
-    std::string key = fmt::format("Ownership {}{} {}", store.StoreName(), account.empty() ? "" : " " + account, product.Definition.Id);
+    auto keyOf = [&](const std::string& owner) { return fmt::format("Ownership {}{} {}", store.StoreName(), owner, product.Definition.Id); };
+    std::string key = keyOf(account.empty() ? "" : " " + account);
+    // Older versions of the game saved the products of an account without its ID. They would seem to be refunded when the player signs out.
+    if (!account.empty()) Engine::Preferences::Delete(keyOf(""));
     int before = Engine::Preferences::GetInt(key), now = isOwned ? Owned : before == Unknown ? Unknown : Refunded;
     if (now == before) return;
     for (const auto& listener : _desk.ListenersTo(product.Definition.Id)) {

@@ -293,6 +293,7 @@ TEST_F(OtherStores, XsollaReportsARefundOnlyToTheAccountThatOwnedTheProduct) {
         manager->RetryPendingPurchases();
         Frames();
     };
+    Engine::Preferences::SetInt("Ownership Xsolla hat", 1);  // older versions of the game didn't distinguish accounts
     account.SignIn();
     Frames();
     Buy("hat");
