@@ -73,16 +73,24 @@ private:
         if (!place.data.is_object()) return;
         for (const auto& [name, value] : place.data.get_ref<const Json::object_t&>()) {
             if (name == Confirmed) CheckConfirmed(place);
-            else if (HasSize(name) || (name == "layers" && value.is_array())) Read({&place, value, name});
+            else if ((HasSize(name) || (name == "layers" && value.is_array())) && !IsMovement(place.data, name)) Read({&place, value, name});
         }
     }
 
-    // Positions, angles, meshes, sets of layers and the order of things have no usual size.
+    // Positions, angles, levels, meshes, sets of layers and the order of things have no usual size.
     static bool HasSize(std::string_view member) {
-        constexpr std::string_view Others[] = {"position",       "anchorMin", "anchorMax", "pivot",     "rotation", "frozenRotation", "at",
-                                               "turn",           "vertices",  "triangles", "normals",   "uvs",      "layerMask",      "eventMask",
-                                               "raycastPadding", "priority",  "depth",     "sortIndex", "layer",    "layers",         "sortingOrder"};
+        constexpr std::string_view Others[] = {"position",  "anchorMin", "anchorMax",      "pivot",     "rotation", "frozenRotation",
+                                               "at",        "turn",      "vertices",       "triangles", "normals",  "uvs",
+                                               "layerMask", "eventMask", "raycastPadding", "priority",  "depth",    "sortIndex",
+                                               "layer",     "layers",    "sortingOrder",   "level"};
         return !member.starts_with('$') && !IsIn(Others, member);
+    }
+
+    // Returns true for the positions and angles of an animation, and for the start and end of a tween. They have no usual size either.
+    static bool IsMovement(const Json& data, std::string_view member) {
+        const std::string property = TextOf(Member(data, "property"));
+        if (member == "keys") return property.starts_with("position") || property.starts_with("rotation");
+        return (member == "from" || member == "to") && TextOf(Member(data, "$type")).ends_with("TweenAction");
     }
 
     void Add(const Place& place, double value) {
@@ -99,9 +107,9 @@ private:
             const bool isChild = type == Stage && (field == ".children[]" || field == ".objects[]");
             if (named != part.data.end() || isChild) field.clear();
         }
-        number.type = type.empty() || type == Stage ? nullptr : Type::Find(type);
-        number.field = Intern(FieldOf(number.type, type, field));
-        number.fieldName = Intern(number.field->substr(std::min(number.field->rfind('.'), number.field->size())));
+        number.field = Intern(FieldOf(type.empty() || type == Stage ? nullptr : Type::Find(type), type, field));
+        constexpr double Line = 6;  // In windows, smaller sizes are lines and margins, or mark a place.
+        if (value <= Line && number.field->starts_with("RectTransform.size[")) return;
         AddTraits(outerPlaces, number);
         // Objects with the same name have a similar scale, such as the "Figure" of each enemy.
         if (type == Stage && place.parent) number.traits.push_back(Intern(fmt::format("of \"{}\"", TextOf(Member(place.parent->data, "name")))));

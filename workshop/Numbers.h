@@ -19,8 +19,6 @@ struct Number {
     const std::string* file;                 // the ID of the file
     std::string path;                        // "tierData[1].attributeMultipliers[0].multiplier"
     const std::string* field;                // the class that defines the field, and the path below its object: "EnemyDefinition.health"
-    const std::string* fieldName;            // the last part of that path: ".health"
-    const Engine::Type* type;                // the class of that object, or null if the data don't name it
     double value;                            // durations in seconds
     const Engine::Json* text;                // the value as it is written
     std::vector<const std::string*> traits;  // texts beside the number and around it, such as "currency": "data/currencies/gems"

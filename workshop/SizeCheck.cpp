@@ -5,10 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
-#include "engine/types/Type.h"
-#include "framework/core/time/TimeSpan.h"
 #include "workshop/Numbers.h"
-#include "workshop/TypesPage.h"
 
 namespace App {
 
@@ -60,7 +57,6 @@ public:
         for (const Number& number : numbers) {
             if (number.value == 0 || number.isConfirmed) continue;
             GroupOf(number.field).Add(number);
-            GroupOf(number.fieldName).Add(number);
             for (const std::string* trait : number.traits) GroupOf(number.field, trait).Add(number);
         }
         for (auto& [key, group] : _groups) group.Sort();
@@ -76,8 +72,7 @@ private:
     };
     Group& GroupOf(const std::string* field, const std::string* trait = nullptr) { return _groups[{field, trait}]; }
 
-    // Compares the number with those of other files. If no other file has the field, compares it with the others in its own file, with fields of the
-    // same name, and with its default.
+    // Compares the number with those of other files, or with the others in its own file if no other file has the field.
     void Compare(const Number& number) {
         // A part's numbers are also in all files that use the part.
         const bool isPart = number.file->starts_with("parts/");
@@ -88,21 +83,16 @@ private:
             const Group& similar = GroupOf(number.field, trait);
             if (similar.CountFiles() > (IsUnit(*trait) ? 1 : 3) && IsReported(number, similar, isElsewhere, " " + *trait)) return;
         }
-        if (field.CountFiles() > 1) return;
-        if (field.Count() > 2 && IsReported(number, field, [&](const Number* other) { return other != &number; })) return;
-        if (!isPart && !number.file->starts_with("data/")) return;  // other numbers of looks and animations have no usual size
-        if (IsReported(number, GroupOf(number.fieldName), isElsewhere)) return;
-        if (auto usual = DefaultOf(number); usual && IsUnlike(number, *usual, *usual, 20)) Report(number, fmt::format("The default is {}", *usual));
+        if (field.CountFiles() == 1 && field.Count() > 2) IsReported(number, field, [&](const Number* other) { return other != &number; });
     }
 
     template <class Predicate>
     bool IsReported(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
         const auto [lowest, highest] = group.Find(isCompared);
         if (!lowest) return false;
-        // The more files have the field, the better its usual size is known. Fields of the same name say less, and files that use a part say nothing.
-        const bool isVague = number.file->starts_with("parts/") || &group == &GroupOf(number.fieldName);
-        const std::size_t files = isVague ? 2 : std::max<std::size_t>(group.CountFiles(), 2);
-        const double factor = 2 + 15.0 / files;
+        // The more files have the field, the better its usual size is known. Files that use a part say nothing.
+        const std::size_t files = number.file->starts_with("parts/") ? 2 : std::max<std::size_t>(group.CountFiles(), 2);
+        const double factor = std::min(2 + 30.0 / files, 9.5);
         const bool hasOtherSign = files > 3 && number.file->starts_with("data/") && !group.Has(number.value < 0, isCompared);
         if (!hasOtherSign && !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
         const std::string low = lowest->text->dump(), high = highest->text->dump();
@@ -126,20 +116,8 @@ private:
         _report(*number.file, fmt::format("{} is unusual. {}. Correct it, or add \"$confirmed\": {} beside it.", value, usual, value), number.path);
     }
 
-    // Returns the size that the field has if designers don't set it.
-    std::optional<double> DefaultOf(const Number& number) {
-        if (!number.type) return std::nullopt;
-        auto [defaults, isNew] = _defaults.try_emplace(number.type);
-        if (isNew) defaults->second = TypesPage::DefaultsOf(*number.type);
-        const Json usual = Member(defaults->second, number.fieldName->c_str() + 1);
-        const auto span = Orvo::ParseTimeSpan(TextOf(usual));
-        const double size = usual.is_number() ? std::abs(usual.get<double>()) : span ? Orvo::TotalOf<std::chrono::seconds>(*span) : 0;
-        return size > 0 ? std::optional(size) : std::nullopt;
-    }
-
     ReportMistakeIn _report;
     std::unordered_map<Key, Group, HashOfKey> _groups;
-    std::unordered_map<const Type*, Json> _defaults;
 };
 
 }  // namespace

@@ -31,7 +31,6 @@ template <>
 class TypeBuilder<App::FieldList> {
 public:
     static Json Fields(const Type& type, const App::SourceNotes& notes);
-    static Json Defaults(const Type& type);
 
 private:
     static void AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes);
@@ -121,15 +120,6 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
     Json fields = Json::array();
     if (!type._fields.empty()) WithSample(type, [&](const void* object) { AddFields(fields, type, object, notes); });
     return fields;
-}
-
-Json TypeBuilder<App::FieldList>::Defaults(const Type& type) {
-    Json values = Json::object();
-    WithSample(type, [&](const void* object) {
-        if (!object) return;
-        for (const TypeMember& field : type._fields) values[field._name] = Usual(field, object);
-    });
-    return values;
 }
 
 // Returns the comment on the variable of a field. The variable may have another name, such as a former name of the field, and may belong to a base
@@ -231,8 +221,6 @@ std::string CommentOn(const Type& type, const SourceNotes::Class* about) {
 const char* UseOf(const Type& type) { return type.Is<Component>() ? "component" : type.Is<DataSheet>() ? "data sheet" : "part"; }
 
 }  // namespace
-
-Json TypesPage::DefaultsOf(const Type& type) { return TypeBuilder<FieldList>::Defaults(type); }
 
 std::filesystem::path TypesPage::Write() {
     constexpr std::string_view Place = "/*types*/";

@@ -42,7 +42,7 @@ public:
 private:
     // Checks the money in quests, letters, passes and other rewards that aren't sold.
     void CheckGifts() {
-        constexpr double Most = 40;
+        constexpr double Most = 65;
         const Orvo::Rewards::PayScale::AtNight reached(50);
         std::set<std::string> sold;
         for (const auto& [id, data] : _content.files) {
