@@ -161,9 +161,9 @@ private:
                 if (path.empty() || !IsReported(id, path, previousCount)) Add(id, mistake, path);
             };
             // Skips names that were already reported when the file was read.
-            auto tellOfName = [&](const std::string& name, std::string_view what, std::string_view path) {
+            auto tellOfName = [&](const std::string& name, std::string_view problem, std::string_view path) {
                 auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
-                if (std::ranges::none_of(_mistakes, isTold)) Add(id, what, path);
+                if (std::ranges::none_of(_mistakes, isTold)) Add(id, problem, path);
             };
             Try(id, [&] {
                 ForEachPart(data, "", [&](const Json& part, const std::string& path) {

@@ -40,12 +40,12 @@ private:
 };
 
 // Textures that the game draws have a new silhouette for each DrawnInterface, because they may have changed.
-std::unordered_map<int, Silhouette> ofImages, drawn;
+std::unordered_map<int, Silhouette> imageSilhouettes, drawnSilhouettes;
 
 float OpacityOf(const Texture& texture, const Vector2& part) {
     auto* target = As<const RenderTexture>(&texture);
     if (target && target->IsSolid) return 1;
-    auto& silhouettes = target ? drawn : ofImages;
+    auto& silhouettes = target ? drawnSilhouettes : imageSilhouettes;
     auto found = silhouettes.find(texture.InstanceId());
     if (found == silhouettes.end()) found = silhouettes.emplace(texture.InstanceId(), Silhouette(texture)).first;
     return found->second.At(part);
@@ -147,7 +147,7 @@ float DrawnInterface::Element::OpacityAt(const Vector2& point) const {
 }
 
 DrawnInterface::DrawnInterface() {
-    drawn.clear();
+    drawnSilhouettes.clear();
     Rect screen{{0, 0}, Screen::Size()};
     for (const Canvas* canvas : CanvasOrder::Sorted()) {
         const StageObject& object = canvas->GetObject();

@@ -538,7 +538,7 @@ TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasOffered) {
         Play(2);
         ASSERT_NE(TopWindow(), nullptr);
         auto cards = TopWindow()->GetComponentsInChildren<SkillChoicePurchaseController>();
-        auto shown = std::ranges::find_if(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition()->UniqueID() == id; });
+        auto shown = std::ranges::find_if(cards, [&](auto* display) { return display->Skill() && display->Skill()->Definition()->UniqueID() == id; });
         ASSERT_NE(shown, cards.end()) << id;
         bool isMasterwork = id == std::string("hailOfBolts");  // the player takes another card
         Tap((isMasterwork ? cards[shown == cards.begin() ? 1 : 0] : *shown)->GetObject(), "Body");

@@ -162,32 +162,32 @@ void ContentFiles::FinishReading() {
 }
 
 std::optional<std::string> ContentFiles::Read(const fs::path& file) {
-    std::shared_ptr<const Loaded> loaded = InMemory();
-    if (!loaded) return ReadFile(file);
-    auto found = loaded->files.find(file.native());
-    if (found != loaded->files.end()) return std::string(found->second);
-    return loaded->isAll ? std::nullopt : ReadFile(file);
+    std::shared_ptr<const Loaded> content = InMemory();
+    if (!content) return ReadFile(file);
+    auto found = content->files.find(file.native());
+    if (found != content->files.end()) return std::string(found->second);
+    return content->isAll ? std::nullopt : ReadFile(file);
 }
 
 std::shared_ptr<const std::string> ContentFiles::ReadPacked(const fs::path& file) {
-    std::shared_ptr<const Loaded> loaded = InMemory();
-    if (!loaded || !loaded->isAll) return nullptr;
-    auto found = loaded->files.find(file.native());
-    return found != loaded->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
+    std::shared_ptr<const Loaded> content = InMemory();
+    if (!content || !content->isAll) return nullptr;
+    auto found = content->files.find(file.native());
+    return found != content->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
 }
 
 bool ContentFiles::Exists(const fs::path& file) {
-    std::shared_ptr<const Loaded> loaded = InMemory();
-    if (loaded && loaded->files.contains(file.native())) return true;
-    return !(loaded && loaded->isAll) && fs::exists(file);
+    std::shared_ptr<const Loaded> content = InMemory();
+    if (content && content->files.contains(file.native())) return true;
+    return !(content && content->isAll) && fs::exists(file);
 }
 
 std::vector<fs::path> ContentFiles::In(const fs::path& folder) {
-    std::shared_ptr<const Loaded> loaded = InMemory();
-    if (!loaded || !loaded->isAll) return OnDisk(folder);
+    std::shared_ptr<const Loaded> content = InMemory();
+    if (!content || !content->isAll) return OnDisk(folder);
     std::vector<fs::path> files;
     std::string beginning = (folder / "").string();
-    for (auto file = loaded->files.lower_bound(beginning); file != loaded->files.end() && file->first.starts_with(beginning); ++file) {
+    for (auto file = content->files.lower_bound(beginning); file != content->files.end() && file->first.starts_with(beginning); ++file) {
         files.emplace_back(file->first);
     }
     return files;

@@ -34,9 +34,9 @@ Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& directio
         std::size_t index = count - 1;
         for (; index > 0 && into[index - 1].Distance > *distance; --index) into[index] = into[index - 1];
         Vector3 centre = origin + direction * *distance;
-        Vector3 offset = centre - shape.ClosestInCore(centre);
-        float length = glm::length(offset);
-        into[index] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? offset / length : -direction, *distance};
+        Vector3 fromCore = centre - shape.ClosestInCore(centre);
+        float length = glm::length(fromCore);
+        into[index] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? fromCore / length : -direction, *distance};
     };
     Contacts::Current().Near(origin + offset * 0.5f, glm::abs(offset) * 0.5f + radius, layers, Includes(triggers), test);
     return into.first(count);

@@ -45,9 +45,9 @@ public:
 
     void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
     void SpawnHintMessageBig(Message message);
-    // Show displays a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service
-    // doesn't exist.
     enum class Kind { Plain, Warning, Success };
+    // Shows a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service doesn't
+    // exist.
     static void Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
 
     const Engine::Color& ColorNegative() const { return _colorNegative; }

@@ -161,7 +161,7 @@ void TrialCardChoiceWindowController::OnRerollVideoWatched() {
 
 // Stores the card before the animation starts, so that it can't be lost.
 void TrialCardChoiceWindowController::OnCardSelected(SkillChoicePurchaseController& card) {
-    for (SkillChoicePurchaseController& card : _cardDisplays.Items()) card.SetInteractable(false);
+    for (SkillChoicePurchaseController& display : _cardDisplays.Items()) display.SetInteractable(false);
     if (std::exchange(_isClosing, true)) return;
     if (CurrentContext().Module && card.Skill()) CurrentContext().Module->TryStoreCard(*card.Skill());
     _leave = Leave(&card);

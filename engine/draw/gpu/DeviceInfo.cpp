@@ -13,8 +13,8 @@ DeviceInfo DeviceInfo::Read() {
     DeviceInfo info;
     if (!Device::IsOpen()) return info;
     auto text = [](GLenum name) {
-        const GLubyte* text = glGetString(name);
-        return text ? std::string(reinterpret_cast<const char*>(text)) : std::string();
+        const GLubyte* value = glGetString(name);
+        return value ? std::string(reinterpret_cast<const char*>(value)) : std::string();
     };
     auto number = [](GLenum name) {
         GLint value = 0;

@@ -65,7 +65,7 @@ void ParticleSystem::OnDisable() {
 void ParticleSystem::OnFrame() {
     if (!_isPlaying && _particles.empty()) return;
     float seconds = static_cast<float>(RunsWhileTimeStands ? Time::UnscaledDelta() : Time::Delta());
-    const float fall = Gravity * seconds, remainingSpeed = std::max(0.0f, 1 - Drag * seconds);
+    const float fall = Gravity * seconds, speedFactor = std::max(0.0f, 1 - Drag * seconds);
     for (std::size_t i = 0; i < _particles.size();) {
         Particle& particle = _particles[i];
         particle.age += seconds;
@@ -75,7 +75,7 @@ void ParticleSystem::OnFrame() {
             continue;
         }
         particle.velocity.y -= fall;
-        particle.velocity *= remainingSpeed;
+        particle.velocity *= speedFactor;
         particle.position += particle.velocity * seconds;
         particle.angle += particle.spin * seconds;
         ++i;

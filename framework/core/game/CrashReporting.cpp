@@ -70,8 +70,8 @@ void CrashReporting::SetCustomKey(const std::string& key, const std::string& val
     _keys[key] = value;
     CrashText& next = texts[1 - ready];
     next.size = 0;
-    for (const auto& [name, value] : _keys) {
-        next.size += fmt::format_to_n(next.data + next.size, std::size(next.data) - next.size, "{}: {}\n", name, value).size;
+    for (const auto& [name, text] : _keys) {
+        next.size += fmt::format_to_n(next.data + next.size, std::size(next.data) - next.size, "{}: {}\n", name, text).size;
         next.size = std::min(next.size, std::size(next.data));
     }
     ready = 1 - ready;

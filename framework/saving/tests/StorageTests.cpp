@@ -285,9 +285,8 @@ TEST_F(Storages, AnAsynchronousSaveWritesTheStateAtItsStart) {
 
 TEST_F(Storages, CanBeDestroyedByTheirSavedListener) {
     std::unique_ptr<Storage> storage;
-    for (auto save :
-         {+[](Storage& storage) { storage.Save(); }, +[](Storage& one) { one.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), one.Finish(); },
-          +[](Storage& storage) { storage.ReplaceData("{}"); }, +[](Storage& one) { one.SaveAsync(), one.Clear(); }}) {
+    for (auto save : {+[](Storage& save) { save.Save(); }, +[](Storage& save) { save.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), save.Finish(); },
+                      +[](Storage& save) { save.ReplaceData("{}"); }, +[](Storage& save) { save.SaveAsync(), save.Clear(); }}) {
         storage = std::make_unique<Storage>("save");
         storage->OnSaved.AddListener([&] { storage.reset(); });
         save(*storage);
@@ -338,7 +337,7 @@ TEST_F(Storages, DeleteTheOwnerFileLast) {
 }
 
 TEST_F(Storages, DoNotRestoreADeletedSave) {
-    for (auto remove : {+[](Storage& storage) { storage.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
+    for (auto remove : {+[](Storage& storage) { storage.Clear(); }, +[](Storage& storage) { storage.DeleteData(); }}) {
         {
             Storage storage("save");
             for (int coins : {7, 8}) storage.Data().coins = coins, storage.Save();

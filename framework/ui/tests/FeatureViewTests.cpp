@@ -228,11 +228,11 @@ TEST_F(UnlockableViews, FollowTheirRequirementsWhileShown) {
         EXPECT_EQ(view.GetComponent<LockedDisplayView>()->CurrentState() == LockedDisplayState::Hidden, isToggled);
         return isToggled;
     };
-    for (auto* view : views) view->OnShowView(nullptr);
+    for (auto* behaviour : views) behaviour->OnShowView(nullptr);
     EXPECT_FALSE(isOpen());
     requirement.SetEnabledValue(true);
     EXPECT_TRUE(isOpen());
-    for (auto* view : views) view->OnHideView(nullptr);
+    for (auto* behaviour : views) behaviour->OnHideView(nullptr);
     requirement.SetEnabledValue(false);
     EXPECT_TRUE(isOpen());
 }

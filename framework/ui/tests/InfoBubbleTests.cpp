@@ -250,7 +250,8 @@ TEST_F(InfoBubbleTest, BubbleIsHiddenWhenItsButtonIsDisabledOrDestroyed) {
     Define("help", "");
     Start();
     Engine::StageObject& button = Place(500, 500, Button("help"));
-    for (auto go : {+[](Engine::StageObject& object) { object.SetActive(false); }, +[](Engine::StageObject& one) { Engine::DestroyNow(&one); }}) {
+    for (auto go :
+         {+[](Engine::StageObject& object) { object.SetActive(false); }, +[](Engine::StageObject& object) { Engine::DestroyNow(&object); }}) {
         button.SetActive(true);
         Input::Tap({500, 500});
         application.Frame(0.02);

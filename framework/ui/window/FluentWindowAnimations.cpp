@@ -55,8 +55,8 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
     });
     if (!isEmpty) {
         SetState(during);
-        Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& sequence) {
-            ForEach([&](const AFluentAnimation& animation) { animation.AddTo(sequence, *_animationTarget, 1, closes); });
+        Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& builtSequence) {
+            ForEach([&](const AFluentAnimation& animation) { animation.AddTo(builtSequence, *_animationTarget, 1, closes); });
         });
         sequence.SetUnscaled(isUnscaled);
         co_await _player.Play(sequence, closes);

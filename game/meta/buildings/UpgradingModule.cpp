@@ -183,9 +183,9 @@ void UpgradingModule::UpdateNotification() {
 const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPresetBundle() const {
     static const Orvo::VisualPresets::VisualPresetBundle nothing;
     int level = UpgradingModule::LevelOf(OwnerBuilding());
-    auto override = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
-                                 [&](const auto& visual) { return visual.Level <= level; });
-    return override == _levelVisualBundleOverride.rend() ? nothing : override->VisualBundle;
+    auto found = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
+                              [&](const auto& visual) { return visual.Level <= level; });
+    return found == _levelVisualBundleOverride.rend() ? nothing : found->VisualBundle;
 }
 
 void UpgradeEntry::Describe(Engine::TypeBuilder<UpgradeEntry>& type) {
