@@ -451,6 +451,8 @@ TEST_P(BackendWithMasterKey, RestoringABackupKeepsNewPasswordsDeletionsAndBans) 
 
     Sql(R"(CREATE TABLE "Newer" (player text REFERENCES "_User"))");  // the backup of an older version lacks some tables
     EXPECT_NE(Run(fmt::format("head -c 20000 {0} >{0}.half && tools/restore hexwatch {0}.half 2>/dev/null", file)), 0);
+    // Meanwhile, a request uses two tables in the opposite order, so that each waits for the other.
+    Run(R"(psql -qX hexwatch -c 'SELECT FROM "Newer"; SELECT pg_sleep(1); SELECT FROM "Item"' >/dev/null 2>&1 & sleep 0.3)");
     ASSERT_EQ(Run("tools/restore hexwatch " + file), 0);
     EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "A restored session must not be accepted";
     EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
