@@ -77,12 +77,11 @@ private:
         }
     }
 
-    // Positions, angles, levels, meshes, sets of layers and the order of things have no usual size.
+    // Positions, angles, meshes, sets of layers and the order of things have no usual size.
     static bool HasSize(std::string_view member) {
-        constexpr std::string_view Others[] = {"position",  "anchorMin", "anchorMax",      "pivot",     "rotation", "frozenRotation",
-                                               "at",        "turn",      "vertices",       "triangles", "normals",  "uvs",
-                                               "layerMask", "eventMask", "raycastPadding", "priority",  "depth",    "sortIndex",
-                                               "layer",     "layers",    "sortingOrder",   "level"};
+        constexpr std::string_view Others[] = {"position",       "anchorMin", "anchorMax", "pivot",     "rotation", "frozenRotation", "at",
+                                               "turn",           "vertices",  "triangles", "normals",   "uvs",      "layerMask",      "eventMask",
+                                               "raycastPadding", "priority",  "depth",     "sortIndex", "layer",    "layers",         "sortingOrder"};
         return !member.starts_with('$') && !IsIn(Others, member);
     }
 

@@ -92,8 +92,10 @@ private:
         if (!lowest) return false;
         // The more files have the field, the better its usual size is known. Files that use a part say nothing.
         const std::size_t files = number.file->starts_with("parts/") ? 2 : std::max<std::size_t>(group.CountFiles(), 2);
-        const double factor = std::min(2 + 30.0 / files, 9.5);
-        const bool hasOtherSign = files > 3 && number.file->starts_with("data/") && !group.Has(number.value < 0, isCompared);
+        // Looks vary more, and their mistakes are easy to see.
+        const bool isData = number.file->starts_with("data/");
+        const double factor = std::min(2 + (isData ? 20.0 : 30.0) / files, 9.5);
+        const bool hasOtherSign = files > 3 && isData && !group.Has(number.value < 0, isCompared);
         if (!hasOtherSign && !IsUnlike(number, SizeOf(lowest), SizeOf(highest), factor)) return false;
         const std::string low = lowest->text->dump(), high = highest->text->dump();
         Report(number, fmt::format("All others{} are {}", trait, low == high ? low : fmt::format("from {} to {}", low, high)));
