@@ -357,7 +357,7 @@ TEST_F(Accounts, SendsTheNameInTheSaveToTheBackend) {
 
 TEST_F(Accounts, KeepsTheProgressIfAnAccountFileIsBroken) {
     Start();
-    PlayUntilLoaded();
+    BeginToPlay();
     Earn(777);
     double coins = Coins();
     for (const std::filesystem::path& file : {std::filesystem::path(EngineGameServicesManager::Server), ABackend::SessionFile()}) {

@@ -241,6 +241,26 @@ TEST_F(TheGame, GrantsTheWelcomeGiftOnce) {
     EXPECT_EQ(shown("Coins"), "250");
 }
 
+TEST_F(TheGame, OpensTheWelcomeGiftAfterThePlayerHasSeenHome) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    Preferences::SetInt("PAConsent", 1);
+    Load();
+    double seen = 0;
+    for (int i = 0; i < 200 && !(Scene::Find("Home") && TopWindow()); ++i) {
+        Play(frame);
+        auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+        if (screens && screens->CurrentScreenID() == "Home" && !screens->IsChanging()) seen += frame;
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_GT(seen, 0.25);
+    Play(frame);
+    PullThePlug();  // before the player has closed the window
+    Start();
+    EXPECT_EQ(Pocket("coins").Value(), 250);
+    EXPECT_FALSE(TopWindow() && Find(*TopWindow(), "Take"));
+}
+
 TEST_F(TheGame, ShowsOnlyTheWelcomeGiftAfterTheFirstNights) {
     application.reset();
     std::filesystem::remove_all(device);
@@ -508,6 +528,8 @@ TEST_F(TheGame, ExplainsAbilitiesWhenTheHeroLosesHealth) {
 }
 
 TEST_F(TheGame, RestoresTheCloudSaveIfLocalFilesAreLost) {
+    Pocket("stardust").Add(1, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // the gift is only uploaded together with progress
+    Play(0.1);
     Application::Pause(true);
     Application::Pause(false);
     Play(0.2);

@@ -3,46 +3,46 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentVariables.h"
-#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Entities::Global {
 
 using namespace Orvo::Rewards;
 
-// Grants a reward once to each player, when this view is first shown. If the _greetings queue is suspended, the screen is only visible for a moment
-// between two runs. Then the reward is granted when the view is shown again.
-class WelcomeGift : public Orvo::View::AViewBehaviour {
+// Grants a reward once to each player, and shows it in a window.
+class WelcomeGiftTask : public Orvo::TaskQueue::AWindowPopupTask {
 public:
-    static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
-
-protected:
-    void OnShow() override;
+    static void Describe(Engine::TypeBuilder<WelcomeGiftTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
+    Engine::Ref<ARewardGenerator> _gift;
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
-    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _greetings;
-    Engine::Ref<Orvo::View::WindowDefinition> _window;  // replaces the usual claim window, to explain the gift
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-void WelcomeGift::OnShow() {
-    AViewBehaviour::OnShow();
+Engine::Task<> WelcomeGiftTask::Execute(std::stop_token cancellation) {
     auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || _taken->GetValue() || (_greetings && _greetings->IsSuspended())) return;
-    auto metaData = std::make_shared<OpenWindowClaimMetaData>();
-    metaData->ClaimWindowOverride = _window;
-    if (claimer->TryClaim(_gift->GenerateReward(true), metaData)) {
-        _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    }
+    if (!claimer || _taken->GetValue()) co_return;
+    Reward gift = _gift->GenerateReward(true);
+    IGlobalRewardClaimer::Result result;
+    // Not progress of the player, because a newer save of another device may arrive at this moment.
+    Orvo::CloudSave::ICloudSaveData::ChangeAutomatically([&] {
+        if (claimer->TryClaimSilently(gift, result)) _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    });
+    if (!_taken->GetValue()) co_return;
+    ClaimWindowContext context{gift, result, std::make_shared<OpenWindowClaimMetaData>()};
+    co_await OpenAndWaitForWindowResult(_window.Get(), std::move(cancellation), std::move(context));
+    _hasInterrupted = false;  // the queue may still open as many other windows as usual
 }
 
-void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&WelcomeGift::_gift>().Needed();
-    type.Field<&WelcomeGift::_taken>().Needed();
-    type.Fields<&WelcomeGift::_greetings, &WelcomeGift::_window>();
+void WelcomeGiftTask::Describe(Engine::TypeBuilder<WelcomeGiftTask>& type) {
+    type.Base<AWindowPopupTask>();
+    type.Field<&WelcomeGiftTask::_gift>().Needed();
+    type.Field<&WelcomeGiftTask::_taken>().Needed();
+    type.Field<&WelcomeGiftTask::_window>().Needed();
 }
 
 }  // namespace Entities::Global
