@@ -368,10 +368,20 @@ TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
         return list ? list->AnalyticsID() : "";
     };
+    auto pressBack = [this] {
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(1);
+    };
     startsAtHome = false;
     Start();
     Play(3);
     EXPECT_EQ(lesson(), "firstNight");
+    pressBack();
+    ASSERT_NE(TopWindow(), nullptr);
+    pressBack();
+    ASSERT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(lesson(), "firstNight") << "A pause must neither start the battle nor end the lesson";
     Input::Tap(Screen::Size() / 2.f);
     Play(1);
     EXPECT_EQ(lesson(), "warden");

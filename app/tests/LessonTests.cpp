@@ -215,8 +215,13 @@ TEST_F(Lessons, ShowHardNightsOnlyAfterADefeat) {
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(1);
+    auto opacity = [] { return Tutorials().TutorialInstance()->GetComponent<CanvasGroup>()->Alpha(); };
     EXPECT_NE(TopWindow(), nullptr) << "The back key asks whether to leave the game";
-    EXPECT_FALSE(Tutorials().IsTutorialActive()) << "The lesson must not darken this question";
+    EXPECT_EQ(opacity(), 0) << "The lesson must not darken this question";
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    EXPECT_EQ(opacity(), 1) << "The player hasn't read it yet";
 }
 
 TEST_F(Lessons, LeadToATowerUpgradeAfterTheGift) {

@@ -196,6 +196,7 @@ Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) 
 }
 
 void TutorialController::OnFrame() {
+    MakeWay();
     if (_isOver || IsCurrentStepFinished() || !CurrentStep()) return;
     double now = Engine::Time::UnscaledNow();
     // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
@@ -326,12 +327,20 @@ void TutorialController::OnEnable() {
     ListenWhileEnabled(View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &TutorialController::ShowAfterPicture});
 }
 
+void TutorialController::MakeWay() {
+    auto* group = GetComponent<Engine::CanvasGroup>();
+    if (!group) return;
+    if (group->BlocksRaycasts() == IsCovered()) group->SetBlocksRaycasts(!IsCovered());
+    auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
+    group->SetAlpha(glm::clamp(group->Alpha() + delta * (IsCovered() ? -6 : 4), 0.f, 1.f));
+}
+
 void TutorialController::HideForPicture() {
     if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetAlpha(0);
 }
 
 void TutorialController::ShowAfterPicture() {
-    if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetAlpha(1);
+    if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetAlpha(IsCovered() ? 0 : 1);
 }
 
 void TutorialController::Fade(Engine::CanvasGroup* group, bool visible, float duration) {

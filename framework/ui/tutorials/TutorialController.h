@@ -75,6 +75,8 @@ private:
     void Execute(const TutorialStep::Actions& actions) const;
 
     void SetBlocksRaycasts(bool blocks);
+    // Hides the tutorial and lets touches through while something covers the current step, such as the pause window.
+    void MakeWay();
     // Hide the tutorial while the blurred background of a window is rendered.
     void HideForPicture();
     void ShowAfterPicture();
