@@ -59,6 +59,9 @@ bool IsCorner(const Vector2& before, const Vector2& after) {
     return glm::dot(glm::normalize(before), glm::normalize(after)) < Flat;
 }
 
+constexpr float MostBevel = 0.3f;  // the largest part of a side that the bevel of one corner may cut off
+bool CutsCorners(int sides, float bevel) { return bevel > 0 && sides <= 8; }
+
 // Adds a ring of points around the centre. The bevel cuts off its corners.
 void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, int sides, float bevel) {
     std::vector<Vector2> corners;
@@ -67,12 +70,12 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
         float angle = (static_cast<float>(i) - 0.5f) * step;
         corners.push_back(Vector2(std::sin(angle), std::cos(angle)) * reach * half);
     }
-    bool cuts = bevel > 0 && sides <= 8;
+    bool cuts = CutsCorners(sides, bevel);
     for (int i = 0; i < sides; ++i) {
         const Vector2 &corner = corners[i], &before = corners[(i + sides - 1) % sides], &after = corners[(i + 1) % sides];
         auto along = [&](const Vector2& to) {
             float length = glm::length(to - corner);
-            Vector2 point = length > 1e-6f ? corner + (to - corner) * std::min(bevel / length, 0.3f) : corner;
+            Vector2 point = length > 1e-6f ? corner + (to - corner) * std::min(bevel / length, MostBevel) : corner;
             points.push_back({point.x, height, point.y});
         };
         if (cuts) {
@@ -84,14 +87,27 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
     }
 }
 
+// Returns the distance between the middle of a ring and its farthest corner, if the ring and its bevel are scaled to a width of 2.
+float CornerDistance(int sides, float bevel) {
+    float toCorner = std::tan(glm::pi<float>() / static_cast<float>(sides));  // half the length of a side
+    if (CutsCorners(sides, bevel)) toCorner -= std::min(bevel, 2 * MostBevel * toCorner);
+    return std::hypot(1.f, toCorner);
+}
+
 // Returns a part with fewer faces. Round forms have fewer sides, and only parts as wide as a tile of the ground keep their bevel, because it shows
-// where the tile ends.
+// where the tile ends. The corners of balls stay where they were, so that a head doesn't cover its eyes and its hat.
 SolidPart Simplified(SolidPart part) {
     constexpr int Round = 8;
     constexpr float Wide = 0.8f;
     int sides = SidesOf(part);
+    float cornerDistance = CornerDistance(sides, 2 * part.bevel / part.size.x);
     if (sides > Round) part.sides = Round + (sides - Round) / 4;
     if (part.size.x < Wide) part.bevel = 0;
+    if (part.form == Form::Ball) {
+        float scale = cornerDistance / CornerDistance(SidesOf(part), 0);
+        part.size.x *= scale;
+        part.size.z *= scale;
+    }
     return part;
 }
 
