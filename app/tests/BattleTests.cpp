@@ -2,6 +2,7 @@
 #include "devtools/WindowSamples.h"
 #include "engine/content/Files.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -1144,12 +1145,16 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     Play(1);
     auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
     EXPECT_FALSE(Find(*TopWindow(), "Again")->IsActiveInHierarchy()) << "The player can't pay, so lenses are offered in its place";
-    Tap(*TopWindow(), "More");
+    Vector2 offer = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "More"))).Center();
+    for (int touch = 0; touch < 2; ++touch) {
+        Input::Tap(offer);
+        Play(0.5);
+    }
     Play(1);
     EXPECT_TRUE(Find(*TopWindow(), "Again")->IsActiveInHierarchy());
     EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy());
     EXPECT_EQ(pocket("gems")->Value(), gems - 10);
-    EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5);
+    EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5) << "A second touch must not replace the cards";
 
     CurrentLevel::Variables()->FreeReroll().SetBaseValue(2);
     auto& again = *TopWindow()->GetComponentInChildren<SkillChoiceRerollController>();

@@ -227,7 +227,9 @@ void SkillChoiceRerollController::RefreshAvailability() {
     SetToggle(_toggleFreeRerollAvailable, hasFree, true);
     show(_freeRerollsRemainingText, FreeRerollsLeft());
 
-    if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
+    for (const auto& price : {_rerollCurrencyDisplay, _priceBesideOffer}) {
+        if (price) price->SetAmount(GetRerollCurrencyCost());
+    }
     SetToggle(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
     show(_currencyRerollsRemainingText, config.CurrencyRerollsPerRun - _run->CurrencyRerollCount);
     SetToggle(_toggleCurrencyRerollAvailable, SellsRerolls(), true);
@@ -311,7 +313,7 @@ void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurc
 void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {
     using Self = SkillChoiceRerollController;
     type.Fields<&Self::_rerollActiveCondition, &Self::_rerollActiveToggle, &Self::_freeRerollButton, &Self::_freeRerollsRemainingText,
-                &Self::_toggleFreeRerollAvailable, &Self::_rerollCurrencyDisplay, &Self::_toggleCurrencyRerollLimited,
+                &Self::_toggleFreeRerollAvailable, &Self::_rerollCurrencyDisplay, &Self::_priceBesideOffer, &Self::_toggleCurrencyRerollLimited,
                 &Self::_currencyRerollsRemainingText, &Self::_toggleCurrencyRerollAvailable, &Self::_adRerollButton, &Self::_adRerollsRemainingText,
                 &Self::_toggleAdRerollAvailable, &Self::_isLowOnRerollsToggle, &Self::_paidRerollCondition>();
 }

@@ -108,6 +108,7 @@ private:
     Engine::Ref<Engine::Text> _freeRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleFreeRerollAvailable;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCurrencyDisplay;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceBesideOffer;  // the same price, shown while the missing currency is offered
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollLimited;
     Engine::Ref<Engine::Text> _currencyRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollAvailable;
