@@ -24,14 +24,14 @@ struct XsollaAccountInfo {
 // The account that a purchase belongs to. AccountUnavailable: the player has an account, but can't be signed in now.
 enum class XsollaPurchaseLogin { Account = 0, Guest = 1, AccountUnavailable = 2 };
 
-// Keeps the player signed in to an Xsolla account, so that purchases are available on all devices. Does nothing until XsollaStore is used. If a
-// request arrives while another one is running, it is ignored.
+// Keeps the player signed in to an Xsolla account, so that purchases are available on all devices. The player can only sign in while this
+// store sells. If a request arrives while another one is running, it is ignored.
 class XsollaAccountService : public Core::AServiceManager<XsollaAccountService> {
 public:
     static constexpr double LongestOperation = 600;  // seconds after which an operation is given up
     static void Describe(Engine::TypeBuilder<XsollaAccountService>& type);
 
-    void Activate();
+    void Activate();  // called if the store sells
     bool IsActive() const { return _isActive; }
     bool IsBusy() const { return _isBusy; }
     const XsollaAccountInfo& Current() const { return _current; }
@@ -72,7 +72,7 @@ private:
     std::string _accessToken;  // secret: never saved or logged
 };
 
-// Signs the player in or out. Hidden unless the store is used.
+// Signs the player in or out. Hidden unless the store sells.
 class XsollaAccountButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<XsollaAccountButton>& type);

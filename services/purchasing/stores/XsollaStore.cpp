@@ -18,12 +18,11 @@ bool XsollaStore::IsAvailable() const {
 }
 
 Engine::Task<> XsollaStore::Connect() {
+    if (_account) co_return;
     _sdk = GetComponent<IXsollaSdk>();
-    _account = GetComponent<XsollaAccountService>();
-    if (!_sdk || !_sdk->HasSettings() || !_account)
+    if (!_sdk || !_sdk->HasSettings() || !GetComponent<XsollaAccountService>())
         throw std::runtime_error("Xsolla settings asset (Resources/XsollaSDKSettings) not found or empty.");
-    if (_account->IsActive()) co_return;
-    _account->Activate();
+    _account = GetComponent<XsollaAccountService>();
     _account->OnChanged.AddListener({this, &XsollaStore::OnAccountChanged});
 }
 
@@ -144,8 +143,12 @@ Engine::Task<> XsollaStore::Confirm(StoreOrder order) {
 
 Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsync(std::stop_token) {
     if (!_rules.Choose(XsollaStore::Name)) co_return nullptr;
-    auto* sdk = GetComponent<IXsollaSdk>();
-    if (sdk && sdk->HasSettings()) co_return GetComponent<XsollaStore>();
+    auto* store = GetComponent<XsollaStore>();
+    auto* account = GetComponent<XsollaAccountService>();
+    if (account && store->IsAvailable()) {
+        account->Activate();
+        co_return store;
+    }
     DebugLite::LogError("[XsollaStoreProvider] Xsolla settings asset (Resources/XsollaSDKSettings) is missing or empty - not registering the Xsolla "
                         "store; the native store will be used.");
     co_return nullptr;
