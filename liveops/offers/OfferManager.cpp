@@ -7,7 +7,6 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferSales.h"
-#include "liveops/offers/StorePurchases.h"
 #include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -102,7 +101,7 @@ void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     type.Field<&Self::_purchasedOffers>().Needed();
     type.Field<&Self::_periodicOffers>().Needed();
     type.Field<&Self::_watchedVideos>().Needed();
-    type.Fields<&Self::_purchaseResets, &Self::_begunPurchases>();
+    type.Fields<&Self::_purchaseResets>();
 }
 
 }  // namespace Orvo::UniversalOffers

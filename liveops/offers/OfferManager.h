@@ -7,8 +7,6 @@
 
 namespace Orvo::UniversalOffers {
 
-class BegunPurchasesVariable;
-
 // Initializes all offers, and stores what the player has bought. PurchaseOffer sells offers.
 class OfferManager : public Loader::ALoadableServiceManager<OfferManager, Timer::ITimerManager> {
 public:
@@ -32,7 +30,6 @@ public:
 
     // Only the code that carries out purchases calls the following functions.
     void CountVideos(const std::string& offerID, int count);
-    BegunPurchasesVariable* BegunPurchases() const { return _begunPurchases.Get(); }
     void OnPurchaseEnded(const PurchaseContext& purchase);
 
 protected:
@@ -51,7 +48,6 @@ private:
     Engine::Ref<OfferPurchaseResetVariable> _purchaseResets;
     Engine::Ref<PurchasedOfferCounterVariable> _periodicOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _watchedVideos;
-    Engine::Ref<BegunPurchasesVariable> _begunPurchases;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -24,8 +24,8 @@ using Skipits::SkipResult;
 using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
-    : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing().WithPrices(offer.Prices())),
-      RewardInstance(offer.GenerateFullReward()), BegunAt(Timer::TimerUtils::UtcNow()) {
+    : ShownPurchase(offer.GenerateFullReward()), OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)),
+      Pricing(offer.Pricing().WithPrices(offer.Prices())), BegunAt(Timer::TimerUtils::UtcNow()) {
     bool isForSale = offer.IsAvailable() && Pricing.IsComplete();
     if (!isForSale) SetFailed(Unknown);
 }
@@ -174,10 +174,10 @@ static const Engine::Described<BoughtOfferRewardClaimer> boughtOfferClaimer;
 
 void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {
     using Self = PurchaseContext;
+    type.Base<ShownPurchase>();
     type.Saved("Offer", &Self::OfferID);
     type.Saved("Location", &Self::LocationID);
     type.Saved("Pricing", &Self::Pricing);
-    type.Saved("Reward", &Self::RewardInstance);
     type.Saved("At", &Self::BegunAt);
 }
 

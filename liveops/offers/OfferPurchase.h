@@ -4,6 +4,7 @@
 #include "framework/core/time/UDateTime.h"
 #include "liveops/offers/IBaseOffer.h"
 #include "liveops/offers/PricingData.h"
+#include "services/purchasing/DevicePurchases.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -22,7 +23,7 @@ enum class OfferPurchaseFailureReason {
 
 // A purchase. Keeps the price and the reward that the player was shown, even if the offer changes while the player watches an ad or pays in the
 // store.
-struct PurchaseContext {
+struct PurchaseContext : Purchasing::ShownPurchase {
     static void Describe(Engine::TypeBuilder<PurchaseContext>& type);
     PurchaseContext() = default;
     PurchaseContext(IBaseOffer& offer, std::string locationID);
@@ -36,7 +37,6 @@ struct PurchaseContext {
     Engine::Ref<IBaseOffer> Offer;  // null if the offer no longer exists
     std::string LocationID;         // the place in the game where the offer was bought, for analytics
     PricingData Pricing;
-    Rewards::Reward RewardInstance;
     DataStructures::UDateTime BegunAt;  // UTC
     PurchaseState State = PurchaseState::Undefined;
     OfferPurchaseFailureReason FailureReason = OfferPurchaseFailureReason::None;

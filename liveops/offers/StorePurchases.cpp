@@ -6,41 +6,22 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
-#include "framework/saving/containers/DataContainerStorage.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::UniversalOffers {
 
 using Core::AGame;
+using Purchasing::DevicePurchases;
 using Purchasing::IPurchasingManager;
 using Purchasing::StoreProduct;
 using enum OfferPurchaseFailureReason;
 
-std::shared_ptr<PurchaseContext> BegunPurchasesVariable::Find(std::string_view productID) {
-    for (const auto& purchase : GetValue()->List) {
-        if (purchase && purchase->Pricing.ProductID() == productID) return purchase;
-    }
-    return nullptr;
-}
-
-bool BegunPurchasesVariable::Begin(std::shared_ptr<PurchaseContext> purchase) {
-    auto& list = GetValue()->List;
-    std::erase(list, Find(purchase->Pricing.ProductID()));
-    list.push_back(std::move(purchase));
-    return Engine::Guarded("Saving what is bought", [this] {
-        SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-        ContainerDefinition()->Storage().SaveChanges();
-    });
-}
-
-void BegunPurchasesVariable::End(const std::shared_ptr<PurchaseContext>& purchase) {
-    if (std::erase(GetValue()->List, purchase) > 0) SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-}
-
+// Returns what the player was shown when the last purchase of the product began. Returns null if a later order comes from outside the game.
 static std::shared_ptr<PurchaseContext> FindBegun(const std::string& productID) {
-    auto* manager = AGame::Service<OfferManager>();
-    return manager && manager->BegunPurchases() ? manager->BegunPurchases()->Find(productID) : nullptr;
+    auto* device = AGame::Service<DevicePurchases>();
+    return device ? std::dynamic_pointer_cast<PurchaseContext>(device->Shown(productID)) : nullptr;
 }
 
 static IBaseOffer* FindOffer(const std::string& productID) {
@@ -50,17 +31,15 @@ static IBaseOffer* FindOffer(const std::string& productID) {
 
 std::string ProductInProgress(const IBaseOffer& offer) {
     auto* store = AGame::Service<IPurchasingManager>();
-    auto* manager = AGame::Service<OfferManager>();
     auto* translator = OfferDefinitionsTranslator::Instance();
-    if (!store || !manager || !manager->BegunPurchases() || !translator) return "";
-    const std::string& current = offer.Pricing().ProductID();
+    if (!store || !translator) return "";
+    const std::string current = offer.Pricing().ProductID();
     if (store->IsPurchaseInProgress(current)) return current;
-    const auto* provider = translator->TryGetOfferProvider(offer.OfferID());
-    for (const auto& purchase : manager->BegunPurchases()->GetValue()->List) {
-        bool isSameOffer = provider && purchase && translator->TryGetOfferProvider(purchase->OfferID) == provider;
+    auto* provider = translator->TryGetOfferProvider(offer.OfferID());
+    for (const IBaseOffer* variant : provider ? provider->GetAllOffers() : std::vector<IBaseOffer*>()) {
+        const std::string product = variant ? variant->Pricing().ProductID() : "";
         // The store refuses a second purchase of the current product itself, and says why.
-        bool isOther = isSameOffer && purchase->Pricing.ProductID() != current;
-        if (isOther && store->MayBePaid(purchase->Pricing.ProductID())) return purchase->Pricing.ProductID();
+        if (!product.empty() && product != current && store->MayBePaid(product)) return product;
     }
     return "";
 }
@@ -68,17 +47,16 @@ std::string ProductInProgress(const IBaseOffer& offer) {
 Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     std::string product = purchase.Pricing.ProductID();
     auto* store = AGame::Service<IPurchasingManager>();
-    auto* manager = AGame::Service<OfferManager>();
+    auto* device = AGame::Service<DevicePurchases>();
     auto failed = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
-    if (!store || !manager || !manager->BegunPurchases()) co_return failed(Unknown);
+    if (!store || !device) co_return failed(Unknown);
     bool isWaiting = store->IsPurchaseInProgress(product) || (purchase.Offer && !ProductInProgress(*purchase.Offer).empty());
     if (isWaiting) co_return failed(ExistingPurchasePending);
-    auto earlier = manager->BegunPurchases()->Find(product);
+    auto earlier = device->Shown(product);
     auto begun = std::make_shared<PurchaseContext>(purchase);
-    if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) {
-        // Otherwise, the refused purchase would determine the reward of a later order. The order of the earlier purchase may still arrive.
-        if (earlier) manager->BegunPurchases()->Begin(earlier);
-        else manager->BegunPurchases()->End(begun);
+    device->SetShown(product, begun);
+    if (!store->InitiatePurchase(product)) {
+        device->SetShown(product, earlier);  // the order of the earlier purchase may still arrive
         co_return failed(Unknown);
     }
     co_await Engine::Until([&] {
@@ -106,11 +84,8 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
 
 bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
 
-void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason reason) {
-    auto begun = FindBegun(product.Definition.Id);
-    if (!begun) return;
-    begun->SetFailed(OfferPurchaseFailureReason::Unknown);
-    if (Purchasing::IsFinal(reason)) AGame::Service<OfferManager>()->BegunPurchases()->End(begun);
+void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason) {
+    if (auto begun = FindBegun(product.Definition.Id)) begun->SetFailed(OfferPurchaseFailureReason::Unknown);
 }
 
 // After a refund, the offer can be bought again.
@@ -136,13 +111,11 @@ bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int qua
     if (!purchase) return false;
     auto begun = FindBegun(product.Definition.Id);
     CompletePurchase(*purchase, {}, quantity);
-    bool isDone = purchase->State == PurchaseState::Success;
-    if (!begun || !isDone) return isDone;
-    begun->State = PurchaseState::Success;
-    if (auto* manager = AGame::Service<OfferManager>()) manager->BegunPurchases()->End(begun);
+    if (purchase->State != PurchaseState::Success) return false;
+    if (begun) begun->State = PurchaseState::Success;
     return true;
 }
 
-static const Engine::Described<BegunPurchasesVariable, OfferPurchaseListener> described;
+static const Engine::Described<PurchaseContext, OfferPurchaseListener> described;
 
 }  // namespace Orvo::UniversalOffers

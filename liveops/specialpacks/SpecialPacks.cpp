@@ -10,11 +10,13 @@
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
+#include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::SpecialOffers {
 
 using Core::AGame;
+using Purchasing::DevicePurchases;
 using Saving::DirtyFlag;
 using Timer::TimerState;
 namespace TimerUtils = Timer::TimerUtils;
@@ -137,16 +139,9 @@ void SpecialPacksManager::OnOfferTimer(TimerState state) {
 void SpecialPacksManager::OnPurchaseBegun(const std::string& productID) {
     const auto& active = Data().Active;
     if (!active || active->OfferID != productID) return;
-    Data().Begun[productID] = active->RewardInstance;
-    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    if (auto* device = AGame::Service<DevicePurchases>())
+        device->SetShown(productID, std::make_shared<Purchasing::ShownPurchase>(active->RewardInstance));
     _timer.PauseTimer();
-}
-
-// Forgets the reward that was shown, because a later order comes from outside the game and contains what is sold then.
-void SpecialPacksManager::OnPurchaseResult(const Purchasing::StoreProduct& product, bool isPurchased, bool,
-                                           Purchasing::PurchaseFailureReason reason) {
-    bool hasFailed = !isPurchased && Purchasing::IsFinal(reason);
-    if (hasFailed && Data().Begun.erase(product.Definition.Id) > 0) Data().SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 // Continues the pack's time when the purchase has ended, with or without success.
@@ -157,18 +152,18 @@ void SpecialPacksManager::OnStoreChanged() {
 
 bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     SpecialPacksSO& data = Data();
-    auto begun = data.Begun.find(productID);
+    auto* device = AGame::Service<DevicePurchases>();
     const SpecialOfferPack* offer = Find(productID);
     Rewards::RewardList units;
     for (int i = 0; i < quantity; ++i) {
-        Rewards::Reward unit = begun != data.Begun.end() && begun->second ? begun->second->GetCopy() : offer ? offer->CreateReward() : nullptr;
+        Rewards::Reward unit = device ? device->CopyOfShownReward(productID) : nullptr;
+        if (!unit && offer) unit = offer->CreateReward();
         if (!unit) return false;
         units.push_back(std::move(unit));
     }
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     auto metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
     if (!claimer || !claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), metaData, true)) return false;
-    data.Begun.erase(productID);
     ++data.BoughtCounts[productID];
     data.BoughtTimes[productID] = TimerUtils::Now();
     data.SetShown(productID);  // because the pause until the next pack begins with the purchase
@@ -195,7 +190,6 @@ Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
 
 void SpecialPacksManager::ListenToStore(Purchasing::IPurchasingManager& store) {
     store.OnStateChange().AddListener({this, &SpecialPacksManager::OnStoreChanged});
-    store.OnPurchaseResultEvent().AddListener({this, &SpecialPacksManager::OnPurchaseResult});
 }
 
 void SpecialPacksManager::ResetAll() {
@@ -252,7 +246,6 @@ void SpecialOfferRewardPack::Describe(Engine::TypeBuilder<SpecialOfferRewardPack
 void SpecialPacksSO::Describe(Engine::TypeBuilder<SpecialPacksSO>& type) {
     using Self = SpecialPacksSO;
     type.Saved("actRew", &Self::Active);
-    type.Saved<&Self::Begun>().Replace();
     type.Saved("boughtSpOfTS", &Self::BoughtTimes).Replace();
     type.Saved("spOfBoughtCount", &Self::BoughtCounts).Replace().AtLeast(0);
     type.Saved("spOfExpCount", &Self::ExpiredCounts).Replace().AtLeast(0);

@@ -42,7 +42,6 @@ public:
     void SetShown(const std::string& offerID);
 
     std::shared_ptr<SpecialOfferRewardPack> Active;
-    std::map<std::string, Rewards::Reward> Begun;  // the rewards that were shown when the purchase began
     std::map<std::string, DataStructures::UDateTime> BoughtTimes, ShownTimes;
     std::map<std::string, int> BoughtCounts, ExpiredCounts;
     std::optional<DataStructures::UDateTime> LastShownTime;  // of any pack; the pause until the next one begins then
@@ -67,7 +66,7 @@ public:
     bool IsResting() const { return !Data().Active && TimeToNextPack() > TimeSpan::zero(); }
     // Returns how often the player has bought the pack. Excludes a purchase of the last 90 seconds, because its reward is still being shown.
     int GetNumTimesBought(const std::string& offerID) const;
-    // Resets all packs as if the player had never seen one. Keeps only the counts of expired packs and the rewards of begun purchases.
+    // Resets all packs as if the player had never seen one. Keeps only the counts of expired packs.
     void ResetAll();
     Utils::SafeSignal<> Changed;
 
@@ -92,7 +91,6 @@ private:
     void OnSaveReplaced();
     void ListenToStore(Purchasing::IPurchasingManager& store);
     void OnStoreChanged();
-    void OnPurchaseResult(const Purchasing::StoreProduct& product, bool isPurchased, bool, Purchasing::PurchaseFailureReason reason);
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }
 

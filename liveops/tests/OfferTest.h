@@ -15,7 +15,6 @@ protected:
         Write("GlobalData",
               R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
-        Write("data/begun", R"({"$type": "BegunPurchasesVariable", "saveID": "begun", "dataContainerDefinition": "data/progress"})");
         for (std::string name : {"bought", "periodic", "videos"}) {
             Write("data/" + name,
                   fmt::format(R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
@@ -29,7 +28,7 @@ protected:
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos",
-             "begunPurchases": "data/begun", "purchaseResets": "data/resets"}, "OffersAnalyticsModule"]})");
+             "purchaseResets": "data/resets"}, "OffersAnalyticsModule"]})");
     }
 
     static std::string Price(const std::string& currency, int amount) {

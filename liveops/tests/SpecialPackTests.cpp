@@ -93,7 +93,8 @@ TEST_F(SpecialPackTest, DeliversAPaidPackAfterItHasExpired) {
     Packs().TryStartOffer();
     store->SetTrouble(Purchasing::StoreTrouble::Refuse);
     Buy("gems1");
-    EXPECT_TRUE(Data().Begun.empty()) << "A later order from outside the game would contain an outdated reward";
+    EXPECT_FALSE(Core::AGame::Service<Purchasing::DevicePurchases>()->Shown("gems1"))
+        << "A later order from outside the game would contain an outdated reward";
     store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
     Buy("gems1");
     Later(std::chrono::hours(30));
@@ -169,9 +170,8 @@ TEST_F(SpecialPackTest, SubscriptionIsNotInterruptedByADeviceThatDoesNotHaveIt) 
 // The player has changed to a phone with another store, and subscribes again after half a year.
 TEST_F(SpecialPackTest, SubscriptionInAnotherStoreDoesNotContinueTheLastOne) {
     Buy("grand");
-    auto* history = Engine::Assets::Load<Purchasing::PurchasingHistorySaveVariable>("data/bought");
-    history->GetValue()->RemoveStore("grand", Purchasing::LocalStore::Name);
-    history->GetValue()->AddStore("grand", "AppleAppStore");
+    Engine::Preferences::DeleteAll();
+    for (const char* file : {"device", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("purchases", file));
     store->Book().Remove(store->Book().Orders().front().TransactionID);
     wallClock += std::chrono::days(180);
     Restart();

@@ -26,9 +26,11 @@ void IAPManager::RegisterService() {
     ALoadableServiceManager::RegisterService();
     RegisterAs<IPurchasingHistoryTracker>();
     RegisterAs<CloudSave::IPurchaseResults>();
+    AGame::RegisterService<DevicePurchases>(&_device);
 }
 
 void IAPManager::UnregisterService() {
+    AGame::UnregisterService<DevicePurchases>(&_device);
     UnregisterAs<CloudSave::IPurchaseResults>();
     UnregisterAs<IPurchasingHistoryTracker>();
     ALoadableServiceManager::UnregisterService();
@@ -49,7 +51,7 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
     if (!_isInitialized) Fail(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
 }
 
-// Besides the store that sells, asks the phone's own and all others in which the player may have paid orders and subscriptions.
+// Besides the store that sells, asks the phone's own and all others that were ever used on this device.
 Engine::Task<> IAPManager::OpenStores() {
     Engine::Ref<IStoreController> phones = GetObject().GetComponent<IStoreController>();
     Engine::Ref<IStoreController> seller = co_await ChooseStore(*this, _customStoreResolveTimeoutSeconds, _log);
@@ -59,10 +61,11 @@ Engine::Task<> IAPManager::OpenStores() {
     }
     Open(*seller);
     for (IStoreController* store : AvailableStores()) {
-        if (store == phones.Get() || History().MayHaveOrdersIn(store->StoreName())) Open(*store);
+        if (store == phones.Get() || _device.IsUsed(store->StoreName())) Open(*store);
     }
-    for (const auto& [product, store] : std::map(History().OpenPurchases())) {
+    for (const auto& [product, store] : std::map(_device.Open())) {
         if (StoreLink* link = FindLink(store)) Resume(*link, product);
+        else _ongoing.End(product);  // this version of the game lacks the store
     }
 }
 

@@ -77,12 +77,6 @@ public:
     void CountReward(const std::string& offerId) override {
         if (_purchasingHistorySaveVariable) History().CountReward(offerId);
     }
-    void KeepShownReward(const std::string& productId, Rewards::Reward reward) override {
-        if (_purchasingHistorySaveVariable) History().KeepShownReward(productId, std::move(reward));
-    }
-    Rewards::Reward ShownReward(const std::string& productId) override {
-        return _purchasingHistorySaveVariable ? History().ShownReward(productId) : nullptr;
-    }
     Engine::Signal<const std::string&>& ProductPurchased() override { return _signals.ProductPurchased; }
     std::string PrintPurchasingHistoryDebugInfo() {
         return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data.";
@@ -119,9 +113,9 @@ private:
     Engine::Task<StoreOrder> Buy(PurchaseRequest request, int attempt);  // returns the store's answer, or throws
     Engine::Task<> CheckOwnership(StoreProductRef product);              // throws a PurchaseError if the player must not buy the product
     Engine::Task<> AwaitAnswer(std::string productID, int attempt);
-    Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt);
+    Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt, double seconds = StoreLink::LongestListingDelay);
     Engine::Task<> Resume(StoreLink& link, std::string productID);
-    void EndUnlisted(const StoreLink& link, const std::string& productID, int attempt);  // does nothing if the attempt has a result
+    void EndWithoutOrder(const StoreLink& link, const std::string& productID, int attempt, const PurchaseError& reason);
     bool IsAskingPlayer() const;
     void ReportFailure(const StoreProduct& product, const PurchaseError& error);
     bool HasOrder(const std::string& productId, OrderState state) const;
@@ -130,9 +124,8 @@ private:
     bool IsResolved(const StoreOrder& order);
     Engine::Task<> Process(StoreLink& link, StoreOrder order);
     void UpdateSubscriptions();
-    bool HaveStoresAnswered(const std::string& productId);
-    void RecordStores(const StoreLink& link);
-    void UpdateOwnership(const StoreProduct& product, const IStoreController& store, bool isOwned);
+    bool HaveStoresAnswered(const std::string& productId) const;
+    void RecordAnswer(const StoreLink& link);
     PurchasingHistorySaveData& History();
     void ReleaseDeferred(bool isAllowed, const char* trigger);
 
@@ -150,12 +143,13 @@ private:
     bool _isInitialized = false;  // true after the first attempt to load the products, even if it has failed
     bool _isInitializing = false;
     bool _processingEnabled = false;
-    OngoingPurchases _ongoing{_purchasingHistorySaveVariable};
+    DevicePurchases _device;
+    OngoingPurchases _ongoing{_device};
     PurchaseLog _log;
     PurchaseSignals _signals{_log};
     std::vector<std::unique_ptr<StoreLink>> _links;  // the first store sells; from others the player may still have orders and subscriptions
     std::set<std::string> _inHand;                   // transactions that are being granted, saved or confirmed
-    OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
+    OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _device, _priceConversions};
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();
     SubscriptionBook _subscriptions{_signals};

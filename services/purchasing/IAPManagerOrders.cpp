@@ -1,7 +1,6 @@
 // The steps of an order: request, payment, granting at the OrderDesk, confirmation.
 
 #include "engine/Time.h"
-#include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/rewards/Grant.h"
@@ -9,7 +8,8 @@
 
 namespace Orvo::Purchasing {
 
-static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600;  // in seconds of real time
+static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600, LongestRestore = 30;  // in seconds of real time
+static const PurchaseError Unlisted(PurchaseFailureReason::UserCancelled, "The store lists no order");
 
 int IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& reason) {
@@ -85,9 +85,7 @@ Engine::Task<> IAPManager::Sell(PurchaseRequest request, int attempt) {
     if (isCancelled) attempt = _ongoing.Begin(id);  // ends AwaitAnswer, because the player doesn't expect an answer any more
     if (problem->HasEarlierOrder()) co_await link.Update();
     else if (problem->MayBePaid) co_await AwaitOrder(link, id, attempt);
-    if (!_ongoing.IsOpen(id, attempt)) co_return;  // the player has paid, and the order has arrived
-    _ongoing.End(id);
-    ReportFailure(*product, *problem);
+    EndWithoutOrder(link, id, attempt, *problem);
 }
 
 Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
@@ -102,28 +100,27 @@ Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
     co_await link.SignIn();
     co_await CheckOwnership(request.Product);
     if (!_ongoing.IsOpen(id, attempt)) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The player took too long");
-    _ongoing.Save(id, link.Store().StoreName());
+    if (!Engine::Guarded("Saving that a purchase begins", [&] { _device.Begin(id, link.Store().StoreName()); }))
+        throw PurchaseError(PurchaseFailureReason::PurchasingUnavailable, "After the end of the game, nobody would know that the player has paid");
     co_return co_await link.Store().Purchase(std::move(request));
 }
 
 // The player may have bought the product in another store. A subscription there may have been renewed, so that store must answer first.
 Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
     const std::string& id = product->Definition.Id;
-    for (std::size_t i = 1; i < _links.size() && product->Definition.Type == ProductType::Subscription; ++i) {
-        const std::set<std::string>* stores = History().StoresOf(id);
-        if (stores && !stores->contains(_links[i]->Store().StoreName())) continue;
-        if (!co_await _links[i]->Ask())
-            throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "The player may have this subscription in a store that doesn't answer");
+    for (std::size_t i = 1; i < _links.size(); ++i) {
+        if (_device.IsListed(id, _links[i]->Store().StoreName()) && !co_await _links[i]->Ask())
+            throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "The player may own the product in a store that doesn't answer");
     }
     if (FindSubscription(id)) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
 }
 
-// Asks the store until it lists the order, or until it has listed all orders without this one for StoreLink::LongestListingDelay.
-Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, int attempt) {
+// Asks the store until it lists the order, or until it has listed all orders without this one for some time.
+Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, int attempt, double seconds) {
     co_await link.Update();
-    double giveUpAt = Engine::Time::RealSinceStart() + StoreLink::LongestListingDelay;
+    double giveUpAt = Engine::Time::RealSinceStart() + seconds;
     while (_ongoing.IsOpen(productID, attempt) && Engine::Time::RealSinceStart() < giveUpAt) {
-        co_await Engine::UnscaledSeconds(5);
+        co_await Engine::UnscaledSeconds(seconds / 12);
         co_await link.Update();
     }
 }
@@ -133,14 +130,14 @@ Engine::Task<> IAPManager::Resume(StoreLink& link, std::string productID) {
     int attempt = _ongoing.Begin(productID);
     _ongoing.SetLate(productID);
     co_await AwaitOrder(link, productID, attempt);
-    EndUnlisted(link, productID, attempt);
+    EndWithoutOrder(link, productID, attempt, Unlisted);
 }
 
-void IAPManager::EndUnlisted(const StoreLink& link, const std::string& productID, int attempt) {
+// Does nothing if the attempt already has a result.
+void IAPManager::EndWithoutOrder(const StoreLink& link, const std::string& productID, int attempt, const PurchaseError& reason) {
     if (!_ongoing.IsOpen(productID, attempt)) return;
     _ongoing.End(productID);
-    StoreProductRef product = link.FindProduct(productID);
-    if (product) ReportFailure(*product, PurchaseError(PurchaseFailureReason::UserCancelled, "The store lists no order"));
+    if (StoreProductRef product = link.FindProduct(productID)) ReportFailure(*product, reason);
 }
 
 bool IAPManager::IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
@@ -162,12 +159,8 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID, int attempt) {
     if (isOpen()) co_await _links.front()->Ask();
     StoreProductRef product = GetProduct(productID);
     if (product && isOpen()) _signals.PurchaseUnanswered.Dispatch(*product);
-    double giveUpAt = Engine::Time::RealSinceStart() + LongestPurchase;
-    while (isOpen() && Engine::Time::RealSinceStart() < giveUpAt) {
-        co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
-        co_await _links.front()->Update();
-    }
-    EndUnlisted(*_links.front(), productID, attempt);
+    co_await AwaitOrder(*_links.front(), productID, attempt, LongestPurchase);
+    EndWithoutOrder(*_links.front(), productID, attempt, Unlisted);
 }
 
 bool IAPManager::HasOrder(const std::string& productId, OrderState state) const {
@@ -194,12 +187,14 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
     const std::string& id = product.Definition.Id;
     _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", id, Engine::EnumText(error.Reason), error.what()));
     OrderDesk::Listeners listeners = _desk.ListenersTo(id);
+    std::shared_ptr<ShownPurchase> shown = _device.Shown(id);
     if (listeners.empty()) _log.Error(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", id));
     for (const auto& listener : listeners) {
         Engine::Guarded("A listener of a failed purchase", [&] {
             if (listener) listener->OnPurchaseFailed(product, error.Reason);
         });
     }
+    if (IsFinal(error.Reason)) _device.EndShown(id, shown);  // a later order comes from outside the game and contains what is sold then
     _signals.PurchaseResult.Dispatch(product, false, false, error.Reason);
     _signals.PurchaseEnded.Dispatch(false);
     _signals.StateChanged.Dispatch();
@@ -209,13 +204,13 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
 
 void IAPManager::OnOrdersLoaded(StoreLink& link) {
     UpdateSubscriptions();
-    RecordStores(link);
+    RecordAnswer(link);
     for (const StoreOrder& order : std::vector(link.Orders())) Handle(link, order);
     _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
-    RecordStores(link);
+    RecordAnswer(link);
     if (order.State != OrderState::Deferred) _subscriptions.Update(order, "purchase");
     Handle(link, order);
     _signals.StateChanged.Dispatch();
@@ -293,10 +288,14 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Synchronize();
     for (IStoreController* store : AvailableStores()) Open(*store);  // the purchases of a lost save may be in any store
+    std::vector<Engine::Task<bool>> answers;
+    for (const auto& link : _links) answers.push_back(link->Ask());
+    double giveUpAt = Engine::Time::RealSinceStart() + LongestRestore;
+    co_await Engine::Until([&] { return std::ranges::all_of(answers, &Engine::Task<bool>::IsDone) || Engine::Time::RealSinceStart() >= giveUpAt; });
     bool isComplete = true;
-    for (std::size_t i = 0; i < _links.size(); ++i) {
-        bool isAnswered = co_await _links[i]->Ask();
-        isComplete &= isAnswered || (i > 0 && !History().MayHaveOrdersIn(_links[i]->Store().StoreName()));  // other stores may be missing here
+    for (std::size_t i = 0; i < answers.size(); ++i) {
+        bool isNeeded = i == 0 || _device.IsUsed(_links[i]->Store().StoreName());  // other stores may be missing in this country
+        isComplete &= !isNeeded || (answers[i].IsDone() && answers[i].Result());
     }
     _log.Info(fmt::format("Transactions restored: {}", isComplete));
     _restoring = false;
@@ -317,53 +316,33 @@ void IAPManager::UpdateSubscriptions() {
     _subscriptions.UpdateAll(orders, products);
 }
 
-// Returns whether the lists of orders show if the player has this subscription. Only the stores in which it was bought can report its end.
-bool IAPManager::HaveStoresAnswered(const std::string& productId) {
-    const std::set<std::string>* stores = History().StoresOf(productId);
-    if (!stores || stores->empty()) return std::ranges::all_of(_links, [](const auto& link) { return link->AreOrdersLoaded(); });
-    return std::ranges::all_of(*stores, [this](const std::string& name) {
-        const StoreLink* link = FindLink(name);  // null if it is the store of another device
-        return link && link->AreOrdersLoaded();
-    });
+// Returns whether the lists of orders show if the player has this subscription. A store that has listed it last must have answered again.
+bool IAPManager::HaveStoresAnswered(const std::string& productId) const {
+    return std::ranges::none_of(_links,
+                                [&](const auto& link) { return !link->AreOrdersLoaded() && _device.IsListed(productId, link->Store().StoreName()); });
 }
 
-// Records where the player has bought something, and which subscriptions have ended.
-void IAPManager::RecordStores(const StoreLink& link) {
-    if (!link.AreOrdersLoaded()) return;
-    std::string store = link.Store().StoreName();
-    // Ignores the dates, because the clock of the device may be ahead.
-    auto isExpired = [](const StoreOrder& order) { return std::ranges::any_of(order.PurchasedProductInfo, &SubscriptionInfo::IsExpired); };
-    for (const StoreProductRef& product : link.Products()) {
+// Records what the store lists for its current account. If no store lists a permanent product any more, it was refunded.
+void IAPManager::RecordAnswer(const StoreLink& link) {
+    if (!link.AreOrdersLoaded() || !_processingEnabled) return;
+    for (const StoreProductRef& product : std::vector(link.Products())) {
+        if (product->Definition.Type == ProductType::Consumable) continue;
         const std::string& id = product->Definition.Id;
-        bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) { return Contains(order, id) && !isExpired(order); });
-        if (isListed) History().AddStore(id, store);
-        else if (product->Definition.Type == ProductType::Subscription) History().RemoveStore(id, store);
-        bool isPermanent = product->Definition.Type == ProductType::NonConsumable;
-        if (isPermanent && _processingEnabled) UpdateOwnership(*product, link.Store(), isListed && !IsProductDeferred(id));
-    }
-    // An older version of the game didn't record the stores. If no store lists such a product, any store can stand for it.
-    bool isComplete =
-        _links.size() == AvailableStores().size() && std::ranges::all_of(_links, [](const auto& other) { return other->AreOrdersLoaded(); });
-    if (isComplete) History().AssignUnknownStores(store);
-}
-
-// A store always lists the permanent products of an account, except after a refund. Saves this on the device, because the stores of the player's other
-// devices may belong to another account.
-void IAPManager::UpdateOwnership(const StoreProduct& product, const IStoreController& store, bool isOwned) {
-    enum Ownership { Unknown = 0, Owned = 1, Refunded = 2 };
-    std::string account = store.AccountId();
-    auto keyOf = [&](const std::string& owner) { return fmt::format("Ownership {}{} {}", store.StoreName(), owner, product.Definition.Id); };
-    std::string key = keyOf(account.empty() ? "" : " " + account);
-    // Older versions of the game saved the products of an account without its ID. They would seem to be refunded when the player signs out.
-    if (!account.empty()) Engine::Preferences::Delete(keyOf(""));
-    int before = Engine::Preferences::GetInt(key), now = isOwned ? Owned : before == Unknown ? Unknown : Refunded;
-    if (now == before) return;
-    for (const auto& listener : _desk.ListenersTo(product.Definition.Id)) {
-        Engine::Guarded("OnOwnershipChanged", [&] {
-            if (listener && before != Unknown) listener->OnOwnershipChanged(product, isOwned);
+        // Ignores the dates, because the clock of the device may be ahead.
+        bool isListed = std::ranges::any_of(link.Orders(), [&](const StoreOrder& order) {
+            return Contains(order, id) && order.State != OrderState::Deferred &&
+                   std::ranges::none_of(order.PurchasedProductInfo, &SubscriptionInfo::IsExpired);
         });
+        bool wasOwned = _device.IsListed(id);
+        _device.SetListed({link.Store().StoreName(), link.Store().AccountId(), id}, isListed);
+        bool isOwned = _device.IsListed(id);
+        if (isOwned == wasOwned || product->Definition.Type == ProductType::Subscription) continue;
+        for (const auto& listener : _desk.ListenersTo(id)) {
+            Engine::Guarded("OnOwnershipChanged", [&] {
+                if (listener) listener->OnOwnershipChanged(*product, isOwned);
+            });
+        }
     }
-    Engine::Preferences::SetInt(key, now);
 }
 
 StoreLink* IAPManager::FindSubscription(const std::string& productId) const {

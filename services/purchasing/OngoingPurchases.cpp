@@ -1,8 +1,6 @@
 #include "services/purchasing/OngoingPurchases.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
-#include "framework/saving/containers/DataContainerStorage.h"
 
 namespace Orvo::Purchasing {
 
@@ -11,15 +9,9 @@ int OngoingPurchases::Begin(const std::string& productId) {
     return _lastNumber;
 }
 
-void OngoingPurchases::Save(const std::string& productId, const std::string& store) {
-    if (!_history) return;
-    _history->GetValue()->BeginPurchase(productId, store);
-    Engine::Guarded("Saving that a purchase has begun", [this] { _history->ContainerDefinition()->Storage().SaveChanges(); });
-}
-
 void OngoingPurchases::End(const std::string& productId) {
     _attempts.erase(productId);
-    if (_history) _history->GetValue()->EndPurchase(productId);
+    _device.End(productId);
 }
 
 void OngoingPurchases::Renew() {

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "services/purchasing/PurchasingHistory.h"
+#include "services/purchasing/DevicePurchases.h"
 
 namespace Orvo::Purchasing {
 
@@ -12,13 +12,10 @@ class OngoingPurchases {
 public:
     static constexpr double AnswerTimeout = 30;  // seconds to wait for the store's answer; the time in the background doesn't count
     // The argument is a member of the owner.
-    explicit OngoingPurchases(const Engine::Ref<PurchasingHistorySaveVariable>& history) : _history(history) {}
+    explicit OngoingPurchases(DevicePurchases& device) : _device(device) {}
 
     // Starts an attempt to buy the product, and returns its number.
     int Begin(const std::string& productId);
-    // Saves to the disk that the product is being bought in this store. Must be called before the player can pay, because the game may be killed
-    // while the player pays.
-    void Save(const std::string& productId, const std::string& store);
     void End(const std::string& productId);
     // Restarts all timeouts. Called after the game was in the background, perhaps because of the store's own window.
     void Renew();
@@ -26,8 +23,8 @@ public:
     // Returns whether this attempt has no result yet.
     bool IsOpen(const std::string& productId, int number) const;
     // Returns whether there is an attempt without a result. The product can't be bought again meanwhile.
-    bool IsOpen(const std::string& productId) const { return _attempts.contains(productId); }
-    bool IsAnyOpen() const { return !_attempts.empty(); }
+    bool IsOpen(const std::string& productId) const { return _attempts.contains(productId) || _device.Open().contains(productId); }
+    bool IsAnyOpen() const { return !_attempts.empty() || !_device.Open().empty(); }
     // Returns whether the result is still expected soon.
     bool IsAwaited(const std::string& productId) const;
     bool HasTimedOut(const std::string& productId) const;
@@ -39,7 +36,7 @@ private:
         double AskedAt;  // seconds since the start of the game
         bool IsLate = false;
     };
-    const Engine::Ref<PurchasingHistorySaveVariable>& _history;
+    DevicePurchases& _device;                  // also contains those from before the start of the game
     std::map<std::string, Attempt> _attempts;  // by product
     int _lastNumber = 0;
 };

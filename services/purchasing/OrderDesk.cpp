@@ -131,6 +131,7 @@ bool OrderDesk::CanClaim(const CartItem& item) {
 bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
     std::string id = IdOf(item);
     int quantity = QuantityOf(item);
+    std::shared_ptr<ShownPurchase> shown = _device.Shown(id);
     for (const auto& listener : ListenersTo(id)) {
         if (!listener) continue;
         std::string listenerName = NameOf(*listener);
@@ -141,6 +142,7 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
         bool isSound = Engine::Guarded(listenerName, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
         if (isGranted) {
             Log(Info, fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, listenerName));
+            _device.EndShown(id, shown);
             return true;
         }
         History().RemoveGrantedProduct(order.TransactionID, id);

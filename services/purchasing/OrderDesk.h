@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/purchasing/APurchaseListener.h"
+#include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/IAPCharges.h"
 #include "services/purchasing/PurchaseSignals.h"
 #include "services/purchasing/PurchasingHistory.h"
@@ -13,8 +14,8 @@ public:
     using Listeners = std::vector<Engine::Ref<APurchaseListener>>;
     // The arguments are members of the owner. Destroying the owner also ends running orders.
     OrderDesk(const Engine::Object& owner, PurchaseSignals& signals, const Listeners& listeners,
-              const Engine::Ref<PurchasingHistorySaveVariable>& history, const Engine::Ref<IAPPriceConversions>& prices)
-        : _owner(owner), _signals(signals), _listeners(listeners), _history(history), _prices(prices) {}
+              const Engine::Ref<PurchasingHistorySaveVariable>& history, DevicePurchases& device, const Engine::Ref<IAPPriceConversions>& prices)
+        : _owner(owner), _signals(signals), _listeners(listeners), _history(history), _device(device), _prices(prices) {}
 
     Listeners ListenersTo(const std::string& productID) const;
 
@@ -39,6 +40,7 @@ private:
     PurchaseSignals& _signals;
     const Listeners& _listeners;
     const Engine::Ref<PurchasingHistorySaveVariable>& _history;
+    DevicePurchases& _device;
     const Engine::Ref<IAPPriceConversions>& _prices;
 };
 

@@ -6,7 +6,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "services/purchasing/PurchasingHistory.h"
+#include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "services/purchasing/offers/ShownRoll.h"
 
@@ -42,10 +42,7 @@ void PurchaseListener::OnPurchaseInitiated(const std::string& productID) {
     if (auto* resolver = ResolverFor(productID)) resolver->OnPurchaseInitiated(productID);
 }
 
-// Forgets the reward that was shown, because a later order comes from outside the game and contains what is sold then.
-void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
-    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
-    if (history && IsFinal(reason)) history->KeepShownReward(product.Definition.Id, nullptr);
+void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason) {
     if (auto* resolver = ResolverFor(product.Definition.Id)) resolver->OnPurchaseFailed(product);
 }
 
@@ -94,9 +91,9 @@ Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const std::str
 
 // An update may change the product's reward before the order arrives.
 void GlobalCurrencyRewardResolver::OnPurchaseInitiated(const std::string& productID) {
-    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+    auto* device = Core::AGame::Service<DevicePurchases>();
     Rewards::RewardList unit = GenerateRewards(productID, 1);
-    if (history && !unit.empty()) history->KeepShownReward(productID, Rewards::RewardUtils::FromList(std::move(unit)));
+    if (device && !unit.empty()) device->SetShown(productID, std::make_shared<ShownPurchase>(Rewards::RewardUtils::FromList(std::move(unit))));
 }
 
 bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
@@ -107,8 +104,8 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer) return fail("IGlobalRewardClaimer is null");
     // Combines all units into one reward, so that the player gets either all of them or none.
-    auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
-    Rewards::Reward announcedReward = history ? history->ShownReward(product.Definition.Id) : nullptr;
+    auto* device = Core::AGame::Service<DevicePurchases>();
+    Rewards::Reward announcedReward = device ? device->CopyOfShownReward(product.Definition.Id) : nullptr;
     Rewards::RewardList units = GenerateRewards(product.Definition.Id, announcedReward ? quantity - 1 : quantity);
     if (announcedReward) units.insert(units.begin(), std::move(announcedReward));
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));

@@ -39,19 +39,7 @@ int PurchasingHistorySaveData::RewardSeed(const std::string& offerId) {
 
 void PurchasingHistorySaveData::CountReward(const std::string& offerId) {
     ++_rewardCounts[offerId];
-    _shownRewards.erase(offerId);
     SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-void PurchasingHistorySaveData::KeepShownReward(const std::string& productId, Rewards::Reward reward) {
-    if (reward) _shownRewards[productId] = std::move(reward);
-    else if (_shownRewards.erase(productId) == 0) return;
-    SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-Rewards::Reward PurchasingHistorySaveData::ShownReward(const std::string& productId) const {
-    auto found = _shownRewards.find(productId);
-    return found != _shownRewards.end() && found->second ? found->second->GetCopy() : nullptr;
 }
 
 bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
@@ -77,50 +65,6 @@ void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& 
 
 void PurchasingHistorySaveData::RegisterTransactionConfirmed(const std::string& transactionId) {
     if (_unconfirmedTransactions.erase(transactionId) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-// Stores
-
-void PurchasingHistorySaveData::BeginPurchase(const std::string& productId, const std::string& store) {
-    _openPurchases[productId] = store;
-    SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-void PurchasingHistorySaveData::EndPurchase(const std::string& productId) {
-    if (_openPurchases.erase(productId) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-const std::set<std::string>* PurchasingHistorySaveData::StoresOf(const std::string& productId) const {
-    static const std::set<std::string> none;
-    auto found = _stores.find(productId);
-    if (found != _stores.end()) return &found->second;
-    return HasProductBeenClaimed(productId) ? nullptr : &none;
-}
-
-void PurchasingHistorySaveData::AddStore(const std::string& productId, const std::string& store) {
-    if (_stores[productId].insert(store).second) SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-void PurchasingHistorySaveData::RemoveStore(const std::string& productId, const std::string& store) {
-    auto found = _stores.find(productId);
-    if (found != _stores.end() && found->second.erase(store) > 0) SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-bool PurchasingHistorySaveData::MayHaveOrdersIn(const std::string& store) const {
-    return std::ranges::any_of(_stores, [&](const auto& product) { return product.second.contains(store); }) ||
-           std::ranges::any_of(_openPurchases, [&](const auto& purchase) { return purchase.second == store; }) || !ProductsOfUnknownStores().empty();
-}
-
-std::vector<std::string> PurchasingHistorySaveData::ProductsOfUnknownStores() const {
-    std::vector<std::string> products;
-    for (const auto& [id, entry] : _products) {
-        if (!StoresOf(id)) products.push_back(id);
-    }
-    return products;
-}
-
-void PurchasingHistorySaveData::AssignUnknownStores(const std::string& store) {
-    for (const std::string& id : ProductsOfUnknownStores()) AddStore(id, store);
 }
 
 std::vector<std::string> PurchasingHistorySaveData::GrantedProducts(const std::string& transactionId) const {
@@ -189,10 +133,7 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved("granted", &Self::_grantedProducts).Replace();
     type.Saved<&Self::_luck>();
     type.Saved("rewards", &Self::_rewardCounts).Replace();
-    type.Saved("shown", &Self::_shownRewards).Replace();
     type.Saved("unconfirmed", &Self::_unconfirmedTransactions).Replace();
-    type.Saved("open", &Self::_openPurchases).Replace();
-    type.Saved("stores", &Self::_stores).Replace();
 }
 static const Engine::Described<BoughtProductRewardClaimer, PurchasingHistorySaveVariable> described;
 

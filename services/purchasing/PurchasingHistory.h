@@ -19,10 +19,6 @@ public:
     // Returns the seed of the next random reward of an offer or product, or 0 if nothing can be saved. CountReward changes it.
     virtual int RewardSeed(const std::string& offerId) = 0;
     virtual void CountReward(const std::string& offerId) = 0;
-    // Saves the reward that the player was shown when a purchase began, until CountReward is called. Null deletes it. ShownReward returns null if
-    // there is none.
-    virtual void KeepShownReward(const std::string& productId, Rewards::Reward reward) = 0;
-    virtual Rewards::Reward ShownReward(const std::string& productId) = 0;
     virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;
 };
 
@@ -47,8 +43,6 @@ public:
 
     int RewardSeed(const std::string& offerId);
     void CountReward(const std::string& offerId);
-    void KeepShownReward(const std::string& productId, Rewards::Reward reward);
-    Rewards::Reward ShownReward(const std::string& productId) const;
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
     // Records that the transaction is complete, so that it isn't granted again. If there are too many records, the oldest are deleted. If isForGood
@@ -63,27 +57,9 @@ public:
     // Records that the store confirmed the order. Only the records of such transactions may be deleted.
     void RegisterTransactionConfirmed(const std::string& transactionId);
 
-    // Purchases without a result, each with the name of its store. They are recorded before the player can pay, so that the store is asked for their
-    // orders even after a restart.
-    const std::map<std::string, std::string>& OpenPurchases() const { return _openPurchases; }
-    void BeginPurchase(const std::string& productId, const std::string& store);
-    void EndPurchase(const std::string& productId);
-
-    // The stores that may list orders of a product. A store stays recorded until it reports that the player's subscription has ended.
-    // Returns null if the product was bought with an older version of the game, which didn't record the store.
-    const std::set<std::string>* StoresOf(const std::string& productId) const;
-    void AddStore(const std::string& productId, const std::string& store);
-    void RemoveStore(const std::string& productId, const std::string& store);
-    // Returns whether the player may have orders in the store.
-    bool MayHaveOrdersIn(const std::string& store) const;
-    // Assigns all products of unknown origin to the store. Call this after all stores have listed their orders.
-    void AssignUnknownStores(const std::string& store);
-
     std::string PrintDebugInfo() const;
 
 private:
-    std::vector<std::string> ProductsOfUnknownStores() const;
-
     std::map<std::string, PurchasingHistoryProductEntry> _products;
     float _cumulativeSpendInUSD = 0;
     std::vector<std::string> _processedTransactionIds;  // oldest first
@@ -92,9 +68,6 @@ private:
     std::map<std::string, std::vector<std::string>> _grantedProducts;
     int _luck = 0;                             // part of all reward seeds, so that players get different rewards. 0 before the first one
     std::map<std::string, int> _rewardCounts;  // how many rewards each offer has given
-    std::map<std::string, Rewards::Reward> _shownRewards;
-    std::map<std::string, std::string> _openPurchases;     // store by product
-    std::map<std::string, std::set<std::string>> _stores;  // by product
 };
 
 // Records a purchase in another save of the same player, which receives its rewards through the account.

@@ -30,6 +30,7 @@ StoreProduct LocalStoreCatalog::QuestionToEnd(StoreProduct product) const {
 
 Engine::Task<> ASimulatedStore::Answer() const {
     co_await Engine::UnscaledSeconds(_answerSeconds);
+    if (_trouble == StoreTrouble::Silent) co_await Engine::While([this] { return _trouble == StoreTrouble::Silent; });
     if (_trouble == StoreTrouble::Unreachable) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "There is no connection to the store");
 }
 

@@ -25,6 +25,7 @@ enum class StoreTrouble {
     LoseAnswer = 8,           // there is no answer, but the store lists the order
     RefusePaid = 9,           // the purchase is reported as failed, although the player has paid
     ListLate = 10,            // the player closes the page after the payment, and the store lists the order some seconds later
+    Silent = 11,              // requests get no answer at all
 };
 
 struct LocalStoreProduct {

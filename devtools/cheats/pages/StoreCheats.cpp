@@ -34,7 +34,7 @@ static void ListStore(CheatList& list) {
     list.Enum(
         "It",
         {"sells", "can't be reached", "declines", "waits for an approval", "loses the connection", "answers late", "answers twice",
-         "answers at the next start", "loses its answer", "reports paid purchases as failed", "lists orders late"},
+         "answers at the next start", "loses its answer", "reports paid purchases as failed", "lists orders late", "doesn't answer"},
         [stores] { return stores().empty() ? 0 : static_cast<int>(stores().front()->Trouble()); },
         [stores](int trouble) {
             for (ASimulatedStore* store : stores()) store->SetTrouble(static_cast<StoreTrouble>(trouble));

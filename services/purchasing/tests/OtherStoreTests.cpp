@@ -140,6 +140,12 @@ protected:
                                                               EXPECT_EQ(Paid(), paidBefore) << "The message to the player is false";
                                                       }});
     }
+    static LocalStoreBook BookOf(const std::string& store) { return LocalStoreBook::Read(store == LocalStore::Name ? "" : store); }
+    // Deletes the player's progress, as if the cloud had replaced it by a save that doesn't contain the purchases of this device.
+    void DeleteSave() {
+        application.reset();
+        for (const char* file : {"dat", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("progress", file));
+    }
     void StartOver() {
         application.reset();
         for (const auto& file : std::filesystem::directory_iterator(Engine::Paths::PersistentData())) std::filesystem::remove_all(file);
@@ -262,15 +268,73 @@ TEST_P(EachStore, KeepsItsSubscriptionsWhileAnotherStoreSells) {
     EXPECT_EQ(manager->FindSubscription("basic")->Store().StoreName(), OtherStore());
 }
 
-// Older versions of the game didn't save where the player has bought something.
-TEST_P(EachStore, DeliversOrdersFromBeforeAnUpdateWhileAnotherStoreSells) {
-    StartOver();
-    std::string name = GetParam();
-    LocalStoreBook::Read(name == LocalStore::Name ? "" : name).Add({.ProductId = "gems"});
-    manager->RegisterProductPurchased("gems");
-    Start();
-    Enter(OtherStore());
-    EXPECT_EQ(GemsBought(), 1);
+TEST_P(EachStore, LosesNothingAndSellsNothingTwice) {
+    std::string self = GetParam(), other = OtherStore();
+    auto buyInTrouble = [&](const std::string& product, StoreTrouble trouble) {
+        StartOver();
+        SetTrouble(trouble);
+        Touch(product);
+    };
+    auto startIn = [&](const std::string& storeName) {
+        Start();
+        Enter(storeName.c_str());
+        Wait(1);
+    };
+    struct Case {
+        const char* name;
+        std::string product;
+        std::function<void()> happens;
+    };
+    const std::vector<Case> cases = {
+        {"The cloud's save replaces this one before the store lists the order", "hat",
+         [&] {
+             buyInTrouble("hat", StoreTrouble::ListLate);
+             DeleteSave();
+             Start();
+             Enter(GetParam());
+             Touch("hat");
+         }},
+        {"The order of the first purchase in this store arrives when another store sells", "gems",
+         [&] {
+             buyInTrouble("gems", StoreTrouble::Refuse);
+             BookOf(self).Add({.ProductId = "gems"});
+             startIn(other);
+         }},
+        {"The product is owned in two stores, and one payment is refunded", "hat",
+         [&] {
+             buyInTrouble("hat", StoreTrouble::None);
+             std::string secondOrder = BookOf(other).Add({.ProductId = "hat", .State = OrderState::Confirmed}).TransactionID;
+             startIn(other);
+             BookOf(other).Remove(secondOrder);
+             startIn(other);
+             EXPECT_THAT(listener->ownerships, testing::IsEmpty());
+         }},
+        {"The other stores are silent while purchases are restored", "hat",
+         [&] {
+             buyInTrouble("hat", StoreTrouble::None);
+             for (auto* simulated : manager->GetObject().GetComponents<ASimulatedStore>()) {
+                 auto* sdk = Engine::As<LocalXsollaSdk>(simulated);
+                 bool isSelf = sdk ? self == XsollaStore::Name : Engine::As<LocalStore>(simulated)->StoreName() == self;
+                 if (!isSelf) simulated->SetTrouble(StoreTrouble::Silent);
+             }
+             Engine::Task<bool> restore = manager->RestoreTransactions();
+             Frames();
+             Frame(30);
+             EXPECT_TRUE(restore.IsDone() && restore.Result());
+             EXPECT_EQ(Core::AGame::Service<XsollaAccountService>()->IsActive(), self == XsollaStore::Name)
+                 << "The player could sign in to a store that doesn't sell";
+         }},
+    };
+    for (const Case& testCase : cases) {
+        SCOPED_TRACE(testCase.name);
+        testCase.happens();
+        Wait(2);
+        EXPECT_GE(Granted(), 1);
+        if (testCase.product == "gems") continue;
+        int paid = Paid();
+        Touch(testCase.product);
+        EXPECT_EQ(Paid(), paid);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Purchases, EachStore, testing::Values(LocalStore::Name, "PaymentProvider", "Xsolla"),
@@ -293,7 +357,6 @@ TEST_F(OtherStores, XsollaReportsARefundOnlyToTheAccountThatOwnedTheProduct) {
         manager->RetryPendingPurchases();
         Frames();
     };
-    Engine::Preferences::SetInt("Ownership Xsolla hat", 1);  // older versions of the game didn't distinguish accounts
     account.SignIn();
     Frames();
     Buy("hat");
@@ -302,11 +365,11 @@ TEST_F(OtherStores, XsollaReportsARefundOnlyToTheAccountThatOwnedTheProduct) {
     updateOrders();
     account.SignIn();
     updateOrders();
-    EXPECT_THAT(listener->ownerships, testing::IsEmpty());
+    EXPECT_THAT(listener->ownerships, ElementsAre(true));
     LocalStoreBook book = LocalXsollaSdk::Book("an account");
     book.Remove(book.Orders().front().TransactionID);
     updateOrders();
-    EXPECT_THAT(listener->ownerships, ElementsAre(false));
+    EXPECT_THAT(listener->ownerships, ElementsAre(true, false));
 }
 
 TEST_F(OtherStores, XsollaGrantsWhatWasPaidBeforeTheSignIn) {

@@ -398,8 +398,7 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     Engine::As<SlowStore>(store)->clockError = std::chrono::days(60);
     manager->RetryPendingPurchases();
     Frames();
-    EXPECT_TRUE(Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue()->MayHaveOrdersIn(store->StoreName()))
-        << "The store would never be asked again if another one sells";
+    EXPECT_TRUE(Core::AGame::Service<DevicePurchases>()->IsListed("basic")) << "Another store would sell the subscription again";
     Engine::As<SlowStore>(store)->clockError = {};
 
     listener->canGrant = false;
