@@ -46,6 +46,15 @@ static bool Sells(ABaseOfferDefinitionProvider& provider, const Deals& deals) {
     return std::ranges::any_of(deals, [&](const auto& deal) { return provider.TryGetOffer(deal->OfferID()); });
 }
 
+static bool IsOnSale(ABaseOfferDefinitionProvider& provider) {
+    auto* offer = provider.GetCurrentBaseOffer();
+    return offer && offer->IsAvailable();
+}
+
+bool DailyShopManager::HasOffers() const {
+    return std::ranges::any_of(_config->Tracks, [](const DailyShopConfig::Track& track) { return track.Table() && track.Table()->Holds(IsOnSale); });
+}
+
 void DailyShopManager::RollOffers() {
     const Deals before = std::exchange(Data().CurrentOffers, {});
     DrawMissing(before);
@@ -70,10 +79,7 @@ void DailyShopManager::FillUp() {
 void DailyShopManager::DrawMissing(const Deals& before) {
     Deals& deals = Data().CurrentOffers;
     std::size_t index = 0;
-    auto isNew = [&](ABaseOfferDefinitionProvider& provider) {
-        auto* offer = provider.GetCurrentBaseOffer();
-        return offer && offer->IsAvailable() && !Sells(provider, deals);
-    };
+    auto isNew = [&](ABaseOfferDefinitionProvider& provider) { return IsOnSale(provider) && !Sells(provider, deals); };
     for (const DailyShopConfig::Track& track : _config->Tracks) {
         const auto* table = track.Table();
         if (!table) continue;
@@ -113,7 +119,7 @@ void DailyShopManager::UpdateNotification() const {
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
     int index = Data().RefreshCount - _config->RefreshForAdvertCount;
-    return index >= 0 && index < std::ssize(_config->RefreshForVirtualCurrencyPrices) ? &_config->RefreshForVirtualCurrencyPrices[index] : nullptr;
+    return index >= 0 && RefreshRemaining() > 0 ? &_config->RefreshForVirtualCurrencyPrices[index] : nullptr;
 }
 
 Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform> button) {

@@ -73,8 +73,9 @@ public:
     Orvo::Utils::SafeSignal<> ChangedSignal;  // sent when the shop is unlocked
 
     int MaxRefreshAvailable() const { return _config->RefreshForAdvertCount + static_cast<int>(_config->RefreshForVirtualCurrencyPrices.size()); }
-    int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
-    bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _config->RefreshForAdvertCount; }
+    // Returns 0 while no offer can be drawn, so that the player doesn't pay for nothing.
+    int RefreshRemaining() const { return HasOffers() ? std::max(MaxRefreshAvailable() - Data().RefreshCount, 0) : 0; }
+    bool IsRefreshForAdAvailable() const { return RefreshRemaining() > 0 && Data().RefreshCount < _config->RefreshForAdvertCount; }
     // Returns the price of the next refresh. Returns null if the next refresh is for a video ad, or if none is left today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";
@@ -91,6 +92,7 @@ private:
     void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
     Orvo::Timer::Period Day() const;
     const Orvo::DateTime& LastDay() const { return Data().CountedDay > Orvo::DataStructures::UDateTime() ? Data().CountedDay : Data().RolledAt; }
+    bool HasOffers() const;
     void RefreshIfOver();
     void RollOffers();
     void DrawMissing(const Deals& before);

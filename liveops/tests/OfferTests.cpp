@@ -917,6 +917,17 @@ TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {
     EXPECT_EQ(Shop().RefreshRemaining(), 2) << "The video started before midnight, so it doesn't count today";
 }
 
+TEST_F(DailyShopTest, TakesNothingForARefreshWithoutAnyOffer) {
+    for (const char* offer : {"bag", "box"}) WriteOffer(offer, Price("gems", 5), R"(, "reward": )" + Gives("coins", 0));
+    Restart();
+    Money().AddCurrency({gems, 15});
+    EXPECT_FALSE(Shop().IsRefreshForAdAvailable());
+    Shop().RefreshForAd();
+    EXPECT_FALSE(videos->IsVisible(Adverts::AdType::RewardedVideo));
+    EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
+    EXPECT_EQ(Balance(gems), 15);
+}
+
 TEST_F(DailyShopTest, IncludesANewDealAfterARefresh) {
     WriteOffer("sack", Price("gems", 5), R"(, "reward": )" + Gives("coins", 7));
     WriteOffer("crate", Price("gems", 5), R"(, "reward": )" + Gives("coins", 8));
