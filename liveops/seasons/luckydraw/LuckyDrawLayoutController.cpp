@@ -39,13 +39,12 @@ void LuckyDrawLayoutController::OnCreate() {
 
 void LuckyDrawLayoutController::SetPossibleRewards(const std::vector<LuckyDrawEntry>& entries) {
     auto count = static_cast<int>(entries.size());
-    bool isSame = std::ranges::equal(entries, _entries, {}, &LuckyDrawEntry::RewardPreset, &LuckyDrawEntry::RewardPreset);
-    if (!isSame) _segmentsDynamicList.UpdateActiveStates(count);
+    _segmentsDynamicList.UpdateActiveStates(count);
     _segments.Clear();
     _entries = entries;
     for (int i = 0; i < count; ++i) {
         LuckyDrawSegmentDisplay& segment = _segmentsDynamicList[i];
-        if (!isSame) segment.SetReward(*entries[i].RewardPreset);
+        segment.SetReward(*entries[i].RewardPreset);  // also if it is the same preset, because its coins grow with the player's progress
         segment.SetIsJackpotReward(entries[i].IsJackpot);
         segment.SetLocked(entries[i].IsLocked, true);
         segment.SetIsOdd(i % 2 == 1);
