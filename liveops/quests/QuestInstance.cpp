@@ -73,7 +73,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     Core::Announce("A quest's reward was claimed", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
     category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] {
-        if (metaData && !result->OnlyOpensWindows()) claimer->Show(reward, result, FlyingInFrom(source, metaData));
+        if (metaData) claimer->Show(reward, result, FlyingInFrom(source, metaData));
         else claimer->PerformClaimVisuals(result, source);
     });
     return true;

@@ -63,13 +63,14 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
     auto inWindow = std::dynamic_pointer_cast<OpenWindowClaimMetaData>(metaData);
     auto* flyIn = Engine::As<FlyInClaimMetaData>(metaData.get());
     auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
-    bool usesSimpleWindow = UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !result->OnlyOpensWindows();
+    bool hasWindows = result->OnlyOpensWindows();  // chests show their content in windows of their own
+    bool usesSimpleWindow = UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !hasWindows;
     if (action) {
         PerformInstantClaim(result);
         action->PerformAction();
     } else if (Engine::Is<InstantClaimMetaData>(metaData.get())) {
         PerformInstantClaim(result);
-    } else if (inWindow) {
+    } else if (inWindow && !hasWindows) {
         OpenClaimWindow({reward, result, inWindow});
     } else if (usesSimpleWindow && RewardUtils::HasVisibleParts(reward)) {
         auto window = FittingClaimWindow(reward);
