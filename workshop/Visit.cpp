@@ -23,11 +23,15 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -62,12 +66,13 @@ namespace {
 
 constexpr double Endless = 1e9;
 constexpr Visit::Kind Kinds[] = {
-    {"eager", Endless, false, false, true},    // spends all energy
-    {"busy", 6, false, false, true},           // plays for six minutes in each visit
-    {"weekend", Endless, false, false, true},  // spends all energy; tools/month only lets this player play on Saturdays and Sundays
-    {"watcher", Endless, true, false, true},   // watches video ads
-    {"buyer", Endless, false, true, true},     // buys the cheapest offer each week
-    {"plain", Endless, false, false, false},   // never uses equipment and runes
+    {"eager", Endless, false, false, true},        // spends all energy
+    {"busy", 6, false, false, true},               // plays for six minutes in each visit
+    {"weekend", Endless, false, false, true},      // spends all energy; tools/month only lets this player play on Saturdays and Sundays
+    {"watcher", Endless, true, false, true},       // watches video ads
+    {"buyer", Endless, false, true, true},         // buys the cheapest offer each week
+    {"plain", Endless, false, false, false},       // never uses equipment and runes
+    {"quick", Endless, false, false, true, true},  // like eager, but chance decides each night after some seconds
 };
 constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
 constexpr double HomeSeconds = 20;     // the time that a player spends at Home after each night, which isn't simulated
@@ -168,6 +173,7 @@ Engine::Task<> Visit::Play(Visit& self) {
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
             [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
     self.CountCards();
+    self.CountShards();
     co_await self.DoChores();
     if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) co_await self.BuyCheapest();
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
@@ -251,10 +257,24 @@ Engine::Task<> Visit::PlayChallenge() {
     }
 }
 
+// Ends the battle with a random result. The values are the means of players who fight until the end, see docs/campaign.md.
+static void DecideNight(RunInstance& run) {
+    constexpr float ChanceToWin = 0.83f, LeastHealth = 0.45f;
+    constexpr int Kinds = 8, KillsOfAKind = 15;
+    const auto& enemies = EnemyDefinitionsTranslator::Instance()->GetDefinitions();
+    for (int i = 0; i < Kinds * KillsOfAKind; ++i) run.RegisterKill(*enemies[(run.LevelContext().StageNumber() + i % Kinds) % enemies.size()]);
+    if (Engine::Random::Value() > ChanceToWin) return run.SurrenderSignal().Dispatch();
+    run.Player()->OverrideHealth(run.Player()->MaxHealth().CurrentValue() * Engine::Random::Range(LeastHealth, 1.0f));
+    run.ForceWin();
+}
+
 Engine::Task<> Visit::EndNight() {
     double latest = Engine::Time::UnscaledNow() + LongestNight;
+    std::string decidedRun;
     while (_isFighting) {
         co_await Engine::UnscaledSeconds(0.5);
+        auto* run = _kind.isQuick ? CurrentLevel::Run() : nullptr;
+        if (run && run->Player() && run->ElapsedTime > 3 && std::exchange(decidedRun, run->ID()) != run->ID()) DecideNight(*run);
         if (IsOnTop("Revive")) Touch(_kind.watchesVideos ? "Video" : "Decline");
         if (Engine::Time::UnscaledNow() < latest) continue;
         Engine::Log::Error("A night doesn't end");
@@ -290,6 +310,25 @@ void Visit::CountCards() {
         [this](const Loadout::EventLoadoutTowerUpgraded& event) { _money[CardsOf(*event.Tower)].spent += event.MaterialCost; });
 }
 
+static std::vector<Skins::AGachaSkinDefinition*> AllSkins() {
+    std::vector<Skins::AGachaSkinDefinition*> all;
+    for (const auto& each : AGame::Service<Skins::SkinManager>()->SkinModules()) {
+        if (auto* module = Engine::As<Skins::AGachaSkinModule>(each.Get())) std::ranges::copy(module->GetAllGachaSkins(), std::back_inserter(all));
+    }
+    return all;
+}
+
+// Reports the shards of all skins together, like a currency.
+void Visit::CountShards() {
+    for (auto* skin : AllSkins()) {
+        skin->OnCurrencyChanged.AddListener([this, skin, before = skin->GachaCurrency()]() mutable {
+            int change = skin->GachaCurrency() - std::exchange(before, skin->GachaCurrency());
+            (change > 0 ? _money["shards"].earned : _money["shards"].spent) += std::abs(change);
+            if (change > 0) _earned[{"shards", _source}] += change;
+        });
+    }
+}
+
 double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
 
 static void PrintPlaces() {
@@ -312,14 +351,28 @@ static void PrintLevels() {
     }
     fmt::print("level towers {} {}\n", levels, maxLevels);
     levels = maxLevels = 0;
+    for (auto* skin : AllSkins()) {
+        levels += skin->StarLevel();
+        maxLevels += skin->MaxStarLevel();
+    }
+    fmt::print("level stars {} {}\n", levels, maxLevels);
+    levels = maxLevels = 0;
+    int talentLevels = 0, maxTalentLevels = 0;
     for (const auto& building : Buildings::BuildingTranslator::Instance()->GetDefinitions()) {
+        if (auto* talents = building->TryGetBuildingModule<Buildings::TalentModule>()) {
+            for (const auto& entry : talents->TalentEntries()) {
+                maxTalentLevels += talents->MaxTalentLevel();
+                if (Engine::Holds(talents->GetActiveTalents(), entry.TalentDefinition.Get()))
+                    talentLevels += talents->GetTalentLevel(*entry.TalentDefinition);
+            }
+        }
         auto* module = building->TryGetBuildingModule<Buildings::UpgradingModule>();
         if (!module) continue;
         if (module->CurrentLevel() > 0) PrintOpen("building", building->UniqueID());
         levels += module->CurrentLevel();
         maxLevels += module->MaxLevel();
     }
-    fmt::print("level buildings {} {}\n", levels, maxLevels);
+    fmt::print("level buildings {} {}\nlevel talents {} {}\n", levels, maxLevels, talentLevels, maxTalentLevels);
     levels = 0;
     auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
     for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) levels += equipment->GetEquipmentByType(*item).Level();
@@ -335,7 +388,7 @@ static void PrintLevels() {
         fmt::print("level pass {} {}\n", pass->CurrentTier(), pass->Template().TotalTrackTiers());
 }
 
-void Visit::Print() const {
+void Visit::Print() {
     fmt::print("minutes {:.1f}\n", Minutes());
     PrintMoney();
     PrintPlaces();
@@ -343,7 +396,7 @@ void Visit::Print() const {
     std::fflush(stdout);
 }
 
-void Visit::PrintMoney() const {
+void Visit::PrintMoney() {
     auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
     for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto flow = _money.find(definition->UniqueID());
@@ -355,6 +408,9 @@ void Visit::PrintMoney() const {
         auto [earned, spent] = _money.at(CardsOf(*tower));
         fmt::print("money {} {:.0f} {:.0f} {}\n", CardsOf(*tower), earned + tower->MaterialCount() + spent, spent, tower->MaterialCount());
     }
+    int shards = 0;
+    for (auto* skin : AllSkins()) shards += skin->GachaCurrency();
+    fmt::print("money shards {:.0f} {:.0f} {}\n", _money["shards"].earned, _money["shards"].spent, shards);
     for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
 }
 

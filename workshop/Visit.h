@@ -21,6 +21,7 @@ public:
         std::string_view name;
         double minutes;  // the duration of a visit; after this time, the player starts no further night
         bool watchesVideos, buys, wearsGear;
+        bool isQuick = false;  // ends each battle after some seconds with a random result
     };
     // Creates the player that the options describe. Throws if there is no such kind of player.
     explicit Visit(const Options& options);
@@ -39,9 +40,10 @@ private:
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
     void OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
     void CountCards();
+    void CountShards();
     double Minutes() const;
-    void Print() const;
-    void PrintMoney() const;
+    void Print();
+    void PrintMoney();
 
     struct Flow {
         double earned = 0, spent = 0;
