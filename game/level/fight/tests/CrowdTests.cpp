@@ -99,7 +99,8 @@ TEST_F(HeroTest, NearbyDamageNumbersAreMergedWithoutLosingDamage) {
     hit(1, 0);
     EXPECT_EQ(seen(), (std::vector{7, 5, 1})) << "Numbers that are already moving don't change";
     Run(1);
-    EXPECT_EQ(numbers.Count(), 0);
+    hit(0, 0);
+    EXPECT_EQ(numbers.Count(), 0) << "+0 tells the player nothing";
 
     for (int i = 0; i < 100; ++i) hit(1, static_cast<float>(i));
     std::vector<int> all = seen();

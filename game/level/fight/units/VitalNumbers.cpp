@@ -81,7 +81,7 @@ Engine::Vector3 VitalNumberSpawnerService::RandomOffset(const Engine::Vector3& p
 void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
     int kind = FindKind(type);
     VitalNumberController* look = kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
-    if (!look) return;
+    if (!look || !look->HasTextFor(value)) return;
     if (Number* near = FindNear(kind, position)) {
         near->value += value;
         near->text = look->TextOf(near->value);

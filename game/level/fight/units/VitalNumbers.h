@@ -15,6 +15,7 @@ public:
     static std::string FormatDigits(std::int64_t number);
 
     std::string TextOf(std::int64_t value) const;
+    bool HasTextFor(std::int64_t value) const { return value != 0 || !_word.IsEmpty(); }  // "+0" isn't shown
     float HeightAfter(float seconds) const;
     float SizeAfter(float seconds) const;
     float Lifetime() const { return _riseDuration + _fadeDuration; }
