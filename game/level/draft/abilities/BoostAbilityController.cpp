@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Slider.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/stats/modifiers/NumberedID.h"
@@ -65,17 +66,21 @@ bool BoostAbilityController::IsUsable() const { return _config && _levelStates &
 void BoostAbilityController::OnPressedStateChanged(bool pressed) {
     if (!IsUsable()) return;
     Cancel();
-    if (pressed) Activate();
+    if (pressed) {
+        _pressTime = Engine::Time::UnscaledNow();
+        auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
+        _isTutorialPress = tutorials && tutorials->IsTutorialActive();  // the activation can end the tutorial
+        Activate();
+    }
     _routine = pressed ? Drain() : Refill();
-    if (pressed) _pressTime = Engine::Time::UnscaledNow();
-    else ExplainShortPress();
+    if (!pressed) ExplainShortPress();
 }
 
 void BoostAbilityController::ExplainShortPress() {
     constexpr double shortPress = 0.4;  // seconds
     _wasHeld = _wasHeld || Engine::Time::UnscaledNow() - _pressTime > shortPress;
     bool wasInterrupted = Engine::Time::Scale() == 0;  // by a window, such as the choice of skills
-    if (!_wasHeld && !wasInterrupted && _explanation) _explanation->TryShowBubble();
+    if (!_wasHeld && !wasInterrupted && !_isTutorialPress && _explanation) _explanation->TryShowBubble();
 }
 
 void BoostAbilityController::UseUp() {

@@ -101,6 +101,7 @@ private:
     float _remainingDuration = 0;
     bool _isActive = false;
     double _pressTime = 0;
+    bool _isTutorialPress = false;  // whether a tutorial was running when the button was pressed. The player needs no second explanation then
     bool _wasHeld = false;
     double _lastCooldownResetTime = 0;
     Orvo::Modifiers::ModifierList _currentModifiers;
