@@ -2,6 +2,8 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <deque>
+
 #include "framework/core/files/CompressionExtensions.h"
 #include "services/cloud/tests/BackendTest.h"
 
@@ -140,6 +142,15 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     }
     EXPECT_GE(lookedAt, 5);
     EXPECT_LE(lookedAt, 12);  // more than 6 only on a slow machine
+}
+
+TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
+    std::deque<Line> together;
+    for (int i = 0; i < 120; ++i) together.emplace_back(Text("/login%20198.51.100.14%0A", "", ""));
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    auto start = steady_clock::now();
+    EXPECT_EQ(Get(Send("/login", {{"username", name}, {"password", "x"}}, {From("198.51.100.14")})).Status, 404);
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(9)) << "If the requests counted for this address, the player would wait for 12 seconds";
 }
 
 // A stranger has invented many players at the address of a player who has played on two days, and of one who joins now.
