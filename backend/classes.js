@@ -26,7 +26,7 @@ export const classes = [
   // Assigns the IDs that players have on external servers to the players of this one (see signInWithCustomID in players.js).
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
   // Counts what each player stores (see usage.js). The ID of an entry is that of the player. "address" is a hash of the address at which the player has
-  // joined, and "days" the number of days with a save.
+  // joined, "days" the number of days with a save, and "knownSince" when the player left the group of new players at this address.
   { className: 'Usage', fields: { address: text, bytes: number, days: number, knownSince: { type: 'Date' } } },
   // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
@@ -38,7 +38,6 @@ export const classes = [
 export const indexes = [
   'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
   `CREATE INDEX IF NOT EXISTS "scoreOfNewcomer" ON "Score" (board) WHERE cycle LIKE '% new'`,
-  'CREATE INDEX IF NOT EXISTS "usageByAddress" ON "Usage" (address) INCLUDE (bytes) WHERE "knownSince" IS NULL',
   'CREATE INDEX IF NOT EXISTS "sessionByToken" ON "_Session" ("sessionToken")',
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',

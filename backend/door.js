@@ -21,7 +21,7 @@ const read = async (packed, isPacked, most) => {
   const body = isPacked && packed.length ? await promisify(gunzip)(packed, { maxOutputLength: most }).catch(tooMuch) : packed;
   let values = 0;
   for (let i = 0; i < body.length; ++i) if (body[i] === 0x2c || body[i] === 0x5b || body[i] === 0x7b) ++values;
-  if (body.length > most || values > 100_000) tooMuch();
+  if (body.length > most || values > 250_000) tooMuch();
   try { return JSON.parse(body.length ? body : '{}'); } catch { refuse(Code.invalidArgument, 'The request is no valid JSON'); }
 };
 
@@ -39,18 +39,18 @@ const playerOf = async token => {
   return player ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-// Handles a request. Large bodies are only read when it is the request's turn.
+// Handles a request. Its body is unpacked when it is the request's turn.
 const admit = masterKey => async (request, response, next) => {
   const key = request.get('X-Parse-Master-Key'), name = `${request.method.replace('HEAD', 'GET')} ${request.path}`;
   const { fields, run } = (!key && requests.get(name)) || {};
   if (!run && key !== masterKey) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();
   const { ip } = request, user = await playerOf(request.get('X-Parse-Session-Token'));
-  const small = request.get('Content-Length') < 100_000 && await receive(request);  // nginx has already received larger ones
+  const packed = await receive(request);
   if (user) await takeTurn(user.id, 0, response);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in.
   await takeTurn(`${user ? user.id === user.sender : name} ${ip}`, 2, response);
-  request.body = await read(small || await receive(request), request.get('Content-Encoding') === 'gzip', user || key ? 5_000_000 : 20_000);
+  request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
   if (run) {
     checkFields(fields, request.body);
     return void response.json(await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) }));
@@ -64,7 +64,8 @@ const admit = masterKey => async (request, response, next) => {
 const tell = (error, request, response, next) => {
   const failure = new Parse.Error(Parse.Error.INTERNAL_SERVER_ERROR, 'The server has failed');
   const isExpected = error instanceof Parse.Error && error.code !== Parse.Error.SCRIPT_FAILED;
-  const { code, message, reason } = error.code === 'SPACE' ? new Parse.Error(Code.tooMuch, error.message) : isExpected ? error : failure;  // SPACE: usage.js
+  const full = { SPACE: Code.tooMuch, LATER: Parse.Error.REQUEST_LIMIT_EXCEEDED }[error.code];  // see usage.js
+  const { code, message, reason } = full ? new Parse.Error(full, error.message) : isExpected ? error : failure;
   const status = { [failure.code]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 }[code] ?? 400;
   log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? message : describe(error)}`);
   if (!response.headersSent) response.status(status).json({ code, error: message, reason });

@@ -10,7 +10,7 @@ import { sql } from './database.js';
 import { attempt } from './limits.js';
 import { anyObject, define, list, requests, text } from './requests.js';
 
-const mostADay = 200_000_000;  // bytes of events from one address
+const mostADay = 50_000_000;  // bytes of events from one address
 
 // Returns events as JSON that the database accepts, without NUL and unpaired surrogates. Numbers such as 1e307 become strings, because the database would
 // write all of their digits into each backup.

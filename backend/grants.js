@@ -18,8 +18,8 @@ export const addGrants = async (connection, player, grants) => {
     FROM unnest($2::text[], $3::text[], $4::float8[]) WITH ORDINALITY AS added (key, text, gems, place)
     ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text), gems]);
   await connection.none(`DELETE FROM "Grant" WHERE "objectId" IN (
-    SELECT "objectId" FROM (SELECT "objectId", sum(octet_length(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
-    WHERE bytes > (SELECT 0.4 * ${space} FROM "Usage" WHERE "objectId" = $1))`, [player]);
+    SELECT "objectId" FROM (SELECT "objectId", sum(pg_column_size(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
+    WHERE bytes > $2)`, [player, 0.4 * space]);
 };
 
 const grant = object({ id: text(100, 1), text: text(100_000), receipt: optional(text(100_000)) });

@@ -29,7 +29,7 @@ const withRevisions = items => {
   const revisions = items.filter(({ revision }) => revision).map(({ key, revision }) => ({ key: `${key}Revision`, text: revision }));
   return [...new Map([...items, ...revisions].map(item => [item.key, item])).values()];
 };
-const item = object({ key: text(200, 1), text: text(4_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
+const item = object({ key: text(200, 1), text: text(3_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
 define('save', { area: optional(text()), items: list(item) }, async ({ user, params: { area, items } }) => {
   await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
 });

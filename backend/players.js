@@ -6,7 +6,7 @@ import { load } from './items.js';
 import { notify, wordsFor } from './notifications.js';
 import { define, flag, list, loginName, optional, password, text } from './requests.js';
 import { isKept, keepAccount } from './restores.js';
-import { forgetPlayers } from './usage.js';
+import { forgetPlayers, leaveTrace } from './usage.js';
 
 define('player', {}, async ({ user }) => {
   const { name } = await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id]);
@@ -17,8 +17,9 @@ const currentPassword = optional(text(1000));  // required if the account has a 
 define('deletePlayer', { password: currentPassword }, async ({ user, ip, params }) => {
   await confirmPassword(user, ip, params.password);
   // No other device and no backup has to be told about an account that never had a name or a save.
-  if (!user.days && !await isKept(user.id)) await forgetPlayers([user.id]);
-  else await keepAccount(user.id, connection => connection.none('DELETE FROM "_User" WHERE "objectId" = $1', [user.id]));
+  if (!user.days && !await isKept(user.id)) return forgetPlayers([user.id]);
+  await leaveTrace(user);
+  await keepAccount(user.id, connection => connection.none('DELETE FROM "_User" WHERE "objectId" = $1', [user.id]));
 });
 Parse.Cloud.afterDelete(Parse.User, ({ object }) => keepAccount(object.id));
 
@@ -35,6 +36,7 @@ define('link', linkFields, async ({ user, ip, params: { userId, secret, force, .
   const owner = formOf(userId) !== formOf(known.name ?? '') && await tryPassword(ip, userId, secret, true).catch(asParameter);
   const isAnothers = owner && owner.player !== user.id;
   if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
+  if (!known.name) await leaveTrace(user);
   await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);
   if (isAnothers) await notify(owner.player, 'nameTaken', 'Your name and password lead to another account now. Choose new ones.');
 });

@@ -5,19 +5,20 @@ import { forgetLimits } from './limits.js';
 import { forgetKept } from './restores.js';
 import { enforceBans } from './players.js';
 import { forgetScores, rankNewcomers } from './scores.js';
-import { forgetPlayers, knowPlayers, makeRoom } from './usage.js';
+import { forgetPlayers, knowPlayers, knownAfter } from './usage.js';
 
 const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
 
-// Deletes players without a name who have saved nothing on their first day, or only on one day and then nothing for 90 days. Also deletes the traces of
-// deleted players when their devices have been forgotten.
+// Deletes players who have played on a few days and then stayed away: for a year if they have a name, for 90 days if they have a save, and for a day if they
+// have neither. Players with a signed receipt are known, so they are kept.
 const forgetVisitors = async () => forgetPlayers(await sql().map(`
-  SELECT "Usage"."objectId" AS id FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId"
-  WHERE CASE WHEN player."objectId" IS NULL THEN NOT EXISTS (SELECT FROM "Device" WHERE player = "Usage"."objectId")
-    ELSE days < 2 AND "Usage"."updatedAt" < now() - (1 + 89 * days) * interval '1 day' AND "loginName" IS NULL
-      AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = "Usage"."objectId") END`, [], ({ id }) => id));
+  SELECT visitor."objectId" AS id FROM "_User" AS visitor JOIN "Usage" AS usage ON usage."objectId" = visitor."objectId",
+    LATERAL (SELECT now() - CASE WHEN "loginName" IS NOT NULL THEN interval '1 year' WHEN days > 0 THEN interval '90 days' ELSE interval '1 day' END AS latest) AS visit
+  WHERE days < $1 AND "knownSince" IS NULL AND usage."updatedAt" < latest
+    AND NOT EXISTS (SELECT FROM "Device" WHERE player = visitor."objectId" AND "updatedAt" >= latest)
+    AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = visitor."objectId")`, [knownAfter], ({ id }) => id));
 
-const tasks = { enforceBans, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, forgetScores, makeRoom, knowPlayers, rankNewcomers };
+const tasks = { enforceBans, forgetDevices, forgetLimits, forgetEvents, forgetVisitors, forgetKept, forgetScores, knowPlayers, rankNewcomers };
 const run = async () => {
   for (const [name, task] of Object.entries(tasks)) await task().catch(error => console.error(`${name} has failed: ${error.message}`));
 };

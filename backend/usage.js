@@ -1,88 +1,78 @@
-// Counts what each player stores, and limits what the players of one address can use up. Rules of the database count the bytes of each row, and delete
-// the rows of deleted players, so that no function can forget it.
+// Counts what each player stores, and limits it. Rules of the database do this for each row, and delete the rows of deleted players, so that no function
+// can forget it.
 //
-// One player can have an address, or thousands, and somebody there can invent any number of them. So the players who joined at one address are counted
-// together until they have saved on several days. If they need too much space, those who have played least are deleted. This doesn't harm a player: the
-// device still has the save, and gets a new account.
+// One player can have an address, or thousands, and somebody there can invent any number of them. So the players who joined at one address are limited
+// together until they are known: they have saved on several days, or a store has signed a receipt for them.
 import { classes } from './classes.js';
 import { inTurn, sql } from './database.js';
-import { hash } from './limits.js';
+import { attempt, hash } from './limits.js';
 import { forgetAccounts } from './restores.js';
 
-const mostOfAddress = 300_000_000;  // bytes of all its players who aren't known yet
-const knownAfter = 7;  // days with a save
+export const space = 400_000;  // the bytes that a player can store
+const mostADay = 100_000_000;  // the bytes that the new players of one address can add together
+export const knownAfter = 7;  // days with a save
 const mostKnown = 20;  // players of one address who become known in a day
 
-// The bytes that a player can store. Each day with a save adds some, because an honest save grows slowly.
-export const space = 'least(1100000 + 20000 * days, 5000000)';
+// The space of an address is counted like its attempts (see limits.js), which decrease by 144 in a day.
+const most = 144, spaceOf = address => `space ${address}`;
 // These tables have limits of their own. A player without any space left can still sign in, and be banned.
 const limited = ['_User', '_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
 
 // Deletes the rows of deleted players, and refuses new ones. Only their devices are kept, so that they can show the reason.
 const own = ([table, column]) => `DO $$ BEGIN
   IF NOT EXISTS (SELECT FROM pg_constraint WHERE conname = 'playerOf${table}') THEN
-    DELETE FROM "${table}" WHERE NOT EXISTS (SELECT FROM "_User" WHERE "objectId" = "${column}");
     ALTER TABLE "${table}" ADD CONSTRAINT "playerOf${table}" FOREIGN KEY ("${column}") REFERENCES "_User" ON DELETE CASCADE;
   END IF; END $$`;
 
-// Deleted accounts delay the first answer after a restore. So they count as larger than they are, and one address can only leave a limited number.
-const bytesOf = row => `(octet_length(${row}::text) + 350)`;  // a row also needs space in the indexes, and in this table
-const newDay = `, days = known.days + (known.days = 0 OR known."updatedAt" < current_date)::int, "updatedAt" = now()`;
+// Returns the packed size of a row, with its space in the indexes. A text that can be packed to almost nothing counts as a tenth, because somebody could
+// request many of them at once.
+const bytesOf = row => `coalesce(greatest(pg_column_size(${row}), octet_length(${row}::text) / 10) + 350, 0)`;
+const refuseIfFull = `
+    IF added > 0 AND usage.bytes > ${space} THEN RAISE 'The player has no storage left' USING ERRCODE = 'SPACE'; END IF;
+    IF added > 0 AND usage.address IS NOT NULL AND usage."knownSince" IS NULL THEN
+      INSERT INTO "Guesses" AS known ("objectId", count, "createdAt", "updatedAt")
+        VALUES (encode(sha256(convert_to('${spaceOf(`' || usage.address || '`)}', 'UTF8')), 'hex'), added * ${most / mostADay}, now(), now())
+        ON CONFLICT ("objectId") DO UPDATE SET "updatedAt" = now(),
+          count = greatest(known.count - extract(epoch FROM now() - known."updatedAt") / 600, 0) + excluded.count
+        RETURNING count > ${most} INTO "isFull";
+      IF "isFull" THEN RAISE 'New players at this address have stored too much today' USING ERRCODE = 'LATER'; END IF;
+    END IF;`;
 const count = ([table, column]) => `
   CREATE OR REPLACE FUNCTION "count${table}"() RETURNS trigger LANGUAGE plpgsql AS $$
-  DECLARE "isFull" boolean;
+  DECLARE
+    added int := ${bytesOf('new')} - ${bytesOf('old')};
+    usage "Usage";
+    "isFull" boolean;
   BEGIN
-    IF TG_OP = 'DELETE' THEN
-      UPDATE "Usage" SET bytes = ${table === '_User' ? 20000 : `bytes - ${bytesOf('old')}`} WHERE "objectId" = old."${column}";
-    END IF;
-    -- Parse.Server creates a session without a player at each start.
-    IF TG_OP = 'DELETE' OR new."${column}" IS NULL THEN RETURN NULL; END IF;
-    INSERT INTO "Usage" AS known ("objectId", bytes, days, "createdAt", "updatedAt")
-      VALUES (new."${column}", ${bytesOf('new')} - coalesce(${bytesOf('old')}, 0), ${table === 'Item' ? 1 : 0}, now(), now())
-      ON CONFLICT ("objectId") DO UPDATE SET bytes = known.bytes + excluded.bytes ${table === 'Item' ? newDay : ''}
-      RETURNING bytes > ${space} INTO "isFull";
-    IF "isFull" AND ${!limited.includes(table)} AND octet_length(new::text) > coalesce(octet_length(old::text), 0) THEN
-      RAISE 'The player has no storage left' USING ERRCODE = 'SPACE';
-    END IF;
+    ${table === '_User' ? `INSERT INTO "Usage" ("objectId", bytes, days, "createdAt", "updatedAt") VALUES (new."objectId", 0, 0, now(), now()) ON CONFLICT DO NOTHING;` : ''}
+    UPDATE "Usage" SET bytes = bytes + added ${table === 'Item' ? ', days = days + (days = 0 OR "updatedAt" < current_date)::int, "updatedAt" = now()' : ''}
+      WHERE "objectId" = coalesce(new."${column}", old."${column}") RETURNING * INTO usage;
+    ${limited.includes(table) ? '' : refuseIfFull}
     RETURN NULL;
   END $$;
   -- If a player is deleted, the deletion of the other rows doesn't have to be counted, which would take longer than everything else.
-  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}"
+  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE ${table === '_User' ? '' : 'OR DELETE'} ON "${table}"
     FOR EACH ROW WHEN (pg_trigger_depth() = 0) EXECUTE FUNCTION "count${table}"()`;
-
-// Counts the players of older versions.
-const countAll = `INSERT INTO "Usage" ("objectId", bytes, days, "createdAt", "updatedAt")
-  SELECT player."objectId", coalesce(sum(octet_length(text) + 450), 0) + 2000,
-    coalesce(ceil(extract(epoch FROM max(item."updatedAt") - min(item."createdAt")) / 86400 + 0.001), 0),
-    player."createdAt", coalesce(max(item."updatedAt"), player."createdAt")
-  FROM "_User" AS player LEFT JOIN "Item" AS item ON item.player = player."objectId" WHERE NOT EXISTS (SELECT FROM "Usage") GROUP BY player."objectId"`;
 
 // The tables with players' data, and the column with the player's ID.
 const owned = [['_Session', 'user'], ...classes.filter(({ fields }) => fields?.player).map(({ className }) => [className, 'player'])];
-export const rules = [countAll, ...owned.filter(([table]) => table !== 'Device').map(own), ...[['_User', 'objectId'], ...owned].map(count)];
+export const rules = [...[['Usage', 'objectId'], ...owned].filter(([table]) => table !== 'Device').map(own), ...[['_User', 'objectId'], ...owned].map(count)];
+
+// Counts a name or a deletion. The second database stores them for a year, and has to apply them after each restore. So they count as larger than they are,
+// and new players of one address can only leave 2,000 in a day.
+export const leaveTrace = ({ sender }) => attempt({ id: spaceOf(sender), free: most, longest: 3600 }, 50_000 / mostADay * most);
 
 // Deletes players without a trace, in small portions, so that other requests don't have to wait for long.
 export const forgetPlayers = async players => {
   for (let i = 0; i < players.length; i += 100) {
     const some = players.slice(i, i + 100);
     await inTurn('forgetPlayers', async connection => {
-      for (const [table, column] of [['Usage', 'objectId'], ['_User', 'objectId'], ['Device', 'player']]) {
-        await connection.none('DELETE FROM $1:name WHERE $2:name = ANY($3)', [table, column, some]);
-      }
+      await connection.none('DELETE FROM "_User" WHERE "objectId" = ANY($1)', [some]);
+      await connection.none('DELETE FROM "Device" WHERE player = ANY($1)', [some]);
     });
     await forgetAccounts(some);
   }
 };
-
-// Deletes players of addresses that need too much space. Players who have saved on more days are kept longest, then those with a name, and then those
-// with little data. MATERIALIZED prevents that the database adds up all addresses several times at once, which takes seconds with a million players.
-export const makeRoom = async () => forgetPlayers(await sql().map(`WITH crowded AS MATERIALIZED (
-    SELECT address FROM "Usage" WHERE "knownSince" IS NULL GROUP BY address HAVING sum(bytes) > $1)
-  SELECT id FROM (
-    SELECT "Usage"."objectId" AS id, sum(bytes) OVER (PARTITION BY address ORDER BY days DESC, "loginName" IS NULL, bytes > 100000, "Usage"."updatedAt" DESC) AS used
-    FROM "Usage" LEFT JOIN "_User" AS player ON player."objectId" = "Usage"."objectId" WHERE "knownSince" IS NULL AND address IN (TABLE crowded)) AS player
-  WHERE used > 0.9 * $1 ORDER BY used DESC LIMIT 10000`, [mostOfAddress], ({ id }) => id));
-setInterval(() => makeRoom().catch(error => console.error(`makeRoom has failed: ${error.message}`)), 10_000).unref();
 
 export const knowPlayers = () => sql().none(`UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" IN (
   SELECT "objectId" FROM (

@@ -92,7 +92,7 @@ Task<bool> GrantLedger::Synchronize() {
 // Returns as many new grants as the server accepts in one request.
 static Json NextToSend(const std::vector<NewGrant>& grants) {
     constexpr int maxPerRequest = 100;
-    constexpr std::size_t mostLetters = 500'000;
+    constexpr std::size_t mostLetters = 200'000;
     Json next = Json::array();
     std::size_t letters = 0;
     for (const NewGrant& grant : grants | std::views::take(maxPerRequest)) {
