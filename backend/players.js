@@ -58,20 +58,19 @@ const showName = name => name.normalize('NFC').replace(/[\p{C}\p{Default_Ignorab
 // for the number that is added.
 const publicName = value => (text()(value) || Buffer.byteLength(value) > 50 || !showName(value) || /[#\p{Cc}\p{Bidi_Control}]/u.test(value)) && Code.invalidParameters;
 
-// Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the number.
-define('rename', { name: publicName }, ({ user, params }) => {
-  const name = showName(params.name);
-  return inTurn(`name ${name}`, async connection => {
-    const { name: known } = await connection.one('SELECT name FROM "_User" WHERE "objectId" = $1', [user.id]);
-    if (known?.startsWith(`${name}#`)) return known;
-    let fullName, digits = 4;
-    do fullName = `${name}#${Math.random().toFixed(digits++).slice(2)}`;
-    while (await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName]));
-    await connection.none('UPDATE "_User" SET name = $2, "updatedAt" = now() WHERE "objectId" = $1', [user.id, fullName]);
-    await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
-    return fullName;
-  });
-});
+// Changes the player's public name, and adds the player's number. Nobody else has this number, so names that look the same can be distinguished.
+define('rename', { name: publicName }, ({ user, params }) => inTurn('rename', async connection => {
+  const { name: known } = await connection.one('SELECT name FROM "_User" WHERE "objectId" = $1', [user.id]);
+  let number = known?.split('#')[1];
+  for (let digits = 4; !number; ++digits) {
+    const random = Math.random().toFixed(digits).slice(2);
+    if (!await connection.oneOrNone(`SELECT 1 AS found FROM "_User" WHERE split_part(name, '#', 2) = $1 LIMIT 1`, [random])) number = random;
+  }
+  const fullName = `${showName(params.name)}#${number}`;
+  await connection.none('UPDATE "_User" SET name = $2, "updatedAt" = now() WHERE "objectId" = $1', [user.id, fullName]);
+  await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
+  return fullName;
+}));
 
 // Support can set a new password with the master key.
 Parse.Cloud.afterSave(Parse.User, ({ object }) => keepAccount(object.id));

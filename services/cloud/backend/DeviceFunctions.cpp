@@ -67,14 +67,17 @@ Json DeviceFunctions::GetPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", AskingPlayer().CreatedAt.UTC().ToText()}, {"identities", AskingPlayer().Identities}};
 }
 
-// Changes the player's public name, and adds a number that distinguishes players of the same name. A player who already has this name keeps the
-// number.
+// Changes the player's public name, and adds the player's number. Nobody else has this number, so names that look the same can be distinguished.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
     if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
-    if (AskingPlayer().Name.starts_with(name + "#")) return AskingPlayer().Name;
-    std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
-    AskingPlayer().Name = fullName;
+    std::string number = AskingPlayer().Name.substr(AskingPlayer().Name.find('#') + 1);
+    auto hasNumber = [&](const auto& player) { return player.second.Name.ends_with("#" + number); };
+    if (number.empty()) {
+        do number = fmt::format("{:04}", std::random_device()() % 10000);
+        while (std::ranges::any_of(_world.Players, hasNumber));
+    }
+    std::string fullName = AskingPlayer().Name = name + "#" + number;
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) {
             if (auto score = scores.find(_player); score != scores.end()) score->second.PlayerName = fullName;
