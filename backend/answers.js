@@ -1,7 +1,8 @@
 // Error codes of the functions. The game uses the same numbers (BackendError).
 export const Code = {
   invalidArgument: 400, notFound: 404, conflict: 409, tooMuch: 413,
-  invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009, endedBySupport: 10013, canUndo: 10014,
+  invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009,
+  signedOut: 10011, accountDeleted: 10012, endedBySupport: 10013, canUndo: 10014,
 };
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
 export const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };

@@ -18,9 +18,8 @@ export const classes = [
   // players can redeem.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
-  // The devices that can sign in. Their IDs are hashes of the devices' secrets. "isShared" is only set for secrets of older versions, which all
-  // devices of a player shared. "gone" is the reason if the device was signed out.
-  { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
+  // The devices that can sign in. Their IDs are hashes of the devices' secrets. "gone" is the reason if the device was signed out.
+  { className: 'Device', fields: { player: text, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
   // Hashes of replaced passwords. They are deleted after 14 days, when the change of the password can't be undone any more.
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // Assigns the IDs that players have on external servers to the players of this one (see signInWithCustomID in players.js).
@@ -42,6 +41,6 @@ export const indexes = [
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',
   'CREATE INDEX IF NOT EXISTS "userByAge" ON "_User" ("createdAt")',
-  'CREATE INDEX IF NOT EXISTS "userByName" ON "_User" (name)',
+  `CREATE INDEX IF NOT EXISTS "userByNumber" ON "_User" (split_part(name, '#', 2))`,
   'CREATE INDEX IF NOT EXISTS "eventsByAge" ON "Events" ("createdAt")',
 ];

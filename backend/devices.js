@@ -2,10 +2,10 @@
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, refuse } from './answers.js';
-import { inTurn, sql, unless } from './database.js';
+import { inTurn, sql } from './database.js';
 import { guess, hash as idOf } from './limits.js';
 import { wordsFor } from './notifications.js';
-import { answer, define, loginName, object, optional, password, secret } from './requests.js';
+import { answer, loginName, object, optional, password, secret } from './requests.js';
 import { keepAccount, noticeRestore } from './restores.js';
 import { setAddress } from './usage.js';
 
@@ -18,7 +18,7 @@ const isRecent = `"createdAt" > now() - interval '14 days'`;
 const newSecret = () => randomBytes(32).toString('hex');
 
 // Returns the device with its player. `canUndo` is only true for the device on which the account was created. This device is recognized by its creation
-// time, which equals that of the account. Accounts of older versions have no such device, so their changes can't be undone.
+// time, which equals that of the account.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, name, CASE WHEN player_."objectId" IS NULL THEN 'deleted' ELSE gone END AS gone,
     (SELECT max("createdAt") FROM "Notification" AS message WHERE message.player = device.player) AS "lastNotification",
     gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
@@ -46,18 +46,15 @@ const makePlayer = id => inTurn(id, async connection => {
   if (!isThere) await addDevice(connection, await addPlayer(connection), id);
 });
 
-// Refuses the sign-in of a device that was signed out or whose player was deleted. All versions of the game know the two messages. Newer versions
-// also read `reason`, which is more specific.
-const refuseDevice = (gone, canUndo) => {
-  const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
-  throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
-};
-// Starts a session, which replaces the device's former one, and returns its token. `device` is null for other servers, which act for the player without a
-// device.
+// Refuses the sign-in of a device that was signed out or whose player was deleted.
+const reasons = { 'signed out': Code.signedOut, deleted: Code.accountDeleted, support: Code.endedBySupport };
+const refuseDevice = (gone, canUndo) => refuse(canUndo ? Code.canUndo : reasons[gone], 'The device was signed out');
+// Starts a session, which replaces the device's former one, and returns its token. `device` is null for other
+// servers, which act for the player without a device.
 export const startSession = async (player, device = null) => {
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId"),
-      former AS (DELETE FROM "_Session" USING "Device" AS device WHERE "user" = $2 AND "installationId" = $1 AND device."objectId" = $1 AND "isShared" IS NULL)
+      former AS (DELETE FROM "_Session" WHERE "user" = $2 AND "installationId" = $1)
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT gen_random_uuid(), "objectId", $1, $3, now() + interval '30 days', now(), now() FROM "_User"
     WHERE "objectId" = $2 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, player, sessionToken]);
@@ -67,10 +64,10 @@ export const startSession = async (player, device = null) => {
   if (bans.length) refuse(Code.banned, JSON.stringify(bans));
   return isIn ? sessionToken : refuseDevice('signed out');  // the device was signed out in the meantime
 };
-const admit = async ({ objectId: device, player, isShared, name, lastNotification }, ip) => {
+const admit = async ({ objectId: device, player, name, lastNotification }, ip) => {
   await setAddress(player, ip);
   const sessionToken = await startSession(player, device);
-  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification?.getTime().toString(), sessionToken, isShared: isShared !== null };
+  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification?.getTime().toString(), sessionToken };
 };
 
 // Signs in with the secret that the device has generated.
@@ -88,19 +85,17 @@ answer('POST /parse/users', { authData: ofDevice }, async ({ ip, params: { authD
 // Returns the form of a name that is compared: "bob " leads to the account "Bob", and "é" can be one letter or two.
 export const formOf = name => name.normalize('NFKC').toLowerCase().normalize('NFKC').trim();
 
-// Only the first 72 bytes of a text count for its hash. So longer passwords are hashed twice. Older versions didn't do that.
+// Only the first 72 bytes of a text count for its hash. So longer passwords are hashed twice.
 const shorten = password => (Buffer.byteLength(password) > 72 ? createHash('sha256').update(password).digest('base64') : password);
 const hashOf = password => passwords.hash(shorten(password));
-const isFitting = async (password, hash) =>
-  await passwords.compare(shorten(password), hash) || (shorten(password) !== password && passwords.compare(password, hash));
+const isFitting = (password, hash) => passwords.compare(shorten(password), hash);
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
 
 // Checks the password and returns the account with this name. Unknown names count as attempts as well, because otherwise anybody could find
 // out which names exist.
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
-  const owner = await sql().oneOrNone(`SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username IN ($1, $2)
-    ORDER BY username <> $1 LIMIT 1`, [name, formOf(name)]);  // in older versions, "Bob" and "bob" could be two accounts
+  const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [formOf(name)]);
   const isRight = await guess(ip, { name: formOf(name) }, async () => await isFitting(password, owner?.hash ?? passwords.dummyHash) || (!owner && mayBeNew));
   return isRight ? owner : wrongPassword();
 };
@@ -132,7 +127,7 @@ answer('POST /parse/login', logInFields, async ({ ip, params: { username, passwo
   const { player, hash } = await tryPassword(ip, username, password);
   const isOwn = known?.player === player;
   if (isOwn && !known.gone) return admit(known, ip);
-  const secret = isOwn && known.gone === 'signed out' && known.isShared === null ? before : newSecret();
+  const secret = isOwn && known.gone === 'signed out' ? before : newSecret();
   await noticeRestore();  // restores the current password if a backup was restored since the check above; the password is compared again below
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
@@ -210,30 +205,3 @@ export const setPassword = async (user, known, name, password, owner) => {
   }).catch(error => (isTaken(error) ? wrongPassword() : Promise.reject(error)));  // another account has just taken the name
   for (const { player } of changed) await keepAccount(player);
 };
-
-// Gives a device its own secret. In older versions all devices of a player shared one secret. The shared one stays valid for the other devices until
-// the next change of the password.
-define('renewSecret', { secret }, async ({ user, params }) => {
-  const id = idOf(params.secret);
-  await inTurn(user.id, async connection => {
-    const isOld = await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL AND "isShared" IS NOT NULL', [user.device]);
-    if (!isOld || user.device === id) return;
-    await addDevice(connection, user.id, id);
-    await connection.none('UPDATE "_Session" SET "installationId" = $1 WHERE "sessionToken" = $2', [id, user.session]);
-  });
-});
-
-// Converts accounts of older versions, in which secrets were stored as plain text, and names as they were entered. If two names have the same form,
-// one of them stays as it is. Support calls this again if nodes of an older version were still running when this one has started.
-export const adoptOldDevices = async () => {
-  await sql().none(`
-    WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
-    emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),
-    ended AS (DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM old))
-    INSERT INTO "Device" ("objectId", player, "isShared", "createdAt", "updatedAt")
-      SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, true, now(), now() FROM old ON CONFLICT DO NOTHING`);
-  for (const { id, name } of await sql().any('SELECT "objectId" AS id, username AS name FROM "_User" WHERE username = "loginName"')) {
-    if (name !== formOf(name)) await sql().none('UPDATE "_User" SET username = $2 WHERE "objectId" = $1', [id, formOf(name)]).catch(unless('23505'));
-  }
-};
-Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });

@@ -65,10 +65,10 @@ const tell = (error, request, response, next) => {
   const failure = new Parse.Error(Parse.Error.INTERNAL_SERVER_ERROR, 'The server has failed');
   const isExpected = error instanceof Parse.Error && error.code !== Parse.Error.SCRIPT_FAILED;
   const full = { SPACE: Code.tooMuch, LATER: Parse.Error.REQUEST_LIMIT_EXCEEDED }[error.code];  // see usage.js
-  const { code, message, reason } = full ? new Parse.Error(full, error.message) : isExpected ? error : failure;
+  const { code, message } = full ? new Parse.Error(full, error.message) : isExpected ? error : failure;
   const status = { [failure.code]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 }[code] ?? 400;
   log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? message : describe(error)}`);
-  if (!response.headersSent) response.status(status).json({ code, error: message, reason });
+  if (!response.headersSent) response.status(status).json({ code, error: message });
 };
 
 export const openDoor = (app, server, masterKey) => {

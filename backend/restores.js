@@ -66,9 +66,8 @@ const repeat = async connection => {
   // Removes the names of all these accounts before their states are restored, because a name may have moved from one account to another.
   await connection.none(`UPDATE "_User" SET username = NULL, "loginName" = NULL, "_hashed_password" = NULL FROM kept
     WHERE username IS NOT NULL AND ("objectId" = player OR username = state->'_User'->0->>'username')`);
-  await connection.none('UPDATE "kept_User" SET username = NULL WHERE "loginName" IS NULL');  // in older versions, it was the player's ID
-  // Lifts bans that were lifted after the copy. States of older versions don't contain bans.
-  await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player AND jsonb_exists(state, 'Notification')`);
+  // Lifts bans that were lifted after the copy.
+  await connection.none(`DELETE FROM "Notification" AS ban USING kept WHERE type = 'ban' AND ban.player = kept.player`);
   await restore(connection, await connection.map('SELECT player FROM kept ORDER BY changed DESC', [], ({ player }) => player));
   await connection.none('DELETE FROM "_Session" USING kept WHERE "user" = player');
 };

@@ -17,11 +17,6 @@ const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/cloud/${name}.
 globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
 
-// Deletes indexes of older versions that had the same name in several tables. The database allows each name only once, so some of these indexes were
-// missing.
-const forgetOldIndexes = () => sql().none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}';
-  DROP INDEX IF EXISTS "byPlayer", "byScore"`);
-
 const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: env.DATABASE,
@@ -29,7 +24,7 @@ const server = new ParseServer({
   masterKeyIps: ['0.0.0.0/0', '::/0'],  // the proxy removes the key from requests of other machines
   serverURL: 'http://127.0.0.1/parse',  // isn't used
   cloud: new URL('./functions.js', import.meta.url).pathname,
-  schema: { beforeMigration: forgetOldIndexes, definitions: classes, lockSchemas: true },
+  schema: { definitions: classes, lockSchemas: true },
   allowCustomObjectId: true,
   revokeSessionOnPasswordReset: false,
   enableInsecureAuthAdapters: false,
@@ -51,7 +46,6 @@ await inTurn('start', async database => {
   // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });
-await (await import('./devices.js')).adoptOldDevices();
 
 // The proxy reports the players' addresses. Without PROXY, it is on the same machine and connects through the file node.sock. tools/backend also uses this
 // file to check whether the node answers.

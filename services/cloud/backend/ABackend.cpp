@@ -110,19 +110,7 @@ Task<> ABackend::CompleteSignIn(Task<Session> request, bool isKept, bool isLinke
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
     _playerInfo = {};
-    if (session.IsShared) co_await TakeOwnSecret();
     SignedIn.Dispatch();
-}
-
-// Replaces a secret that several devices share. If the response gets lost, the old secret is still stored, and the next start tries again.
-Task<> ABackend::TakeOwnSecret() {
-    try {
-        std::string secret = NewSecret();
-        co_await Call("renewSecret", {{"secret", secret}});
-        StorePlayer({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret, .IsLinked = _player.IsLinked});
-    } catch (const std::exception&) {
-        Engine::ReportGuarded("[Backend] Renewing the secret of this device", std::current_exception());
-    }
 }
 
 Task<> ABackend::SignInAnonymously(SignInOptions options) {

@@ -137,7 +137,6 @@ protected:
         std::string PlayerName;
         std::string AccessToken;   // expires after some time
         std::string SessionToken;  // doesn't expire; empty if it is the one that was sent
-        bool IsShared = false;     // other devices may use the same token, because older versions shared it
         std::optional<std::string> LastNotificationDate;
     };
     // Each type of backend sends these requests in its own way. All other requests call a function of the backend through RequestCall.
@@ -171,7 +170,6 @@ private:
 
     // isLinked is true if the player has signed in with a platform. Otherwise, a known player stays linked.
     Engine::Task<> CompleteSignIn(Engine::Task<Session> request, bool isKept, bool isLinked);
-    Engine::Task<> TakeOwnSecret();
     void Expire();
     void StorePlayer(StoredPlayer player);
     void Write(const StoredPlayer& player);

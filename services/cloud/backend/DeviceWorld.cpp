@@ -122,14 +122,12 @@ bool DevicePlayer::HadPassword(std::string_view password, const DateTime& now) c
 
 std::string DeviceWorld::FindOwner(const PlatformProof& proof) const {
     bool isName = proof.Provider == PlatformProof::NameAndPassword;
-    std::string identityName = isName ? Accounts::FormOf(proof.UserId) : proof.UserId, owner;
+    auto formOf = [&](const std::string& name) { return isName ? Accounts::FormOf(name) : name; };
     for (const auto& [id, player] : Players) {
         auto identity = player.Identities.find(proof.Provider);
-        if (identity == player.Identities.end()) continue;
-        if (identity->second == proof.UserId) return id;  // in older versions, "Bob" and "bob" could be two accounts
-        if (isName && Accounts::FormOf(identity->second) == identityName) owner = id;
+        if (identity != player.Identities.end() && formOf(identity->second) == formOf(proof.UserId)) return id;
     }
-    return owner;
+    return "";
 }
 
 std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {
@@ -156,9 +154,8 @@ void FormerPassword::Describe(Engine::TypeBuilder<FormerPassword>& type) {
 }
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     using Self = DevicePlayer;
-    type.Saved<&Self::Name, &Self::SessionTokens, &Self::FirstDevice, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt, &Self::PasswordHash,
-               &Self::FormerPasswords>();
-    type.Saved("access", &Self::Sessions);  // not "sessions", because older versions stored objects under that name
+    type.Saved<&Self::Name, &Self::SessionTokens, &Self::Sessions, &Self::FirstDevice, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
+               &Self::PasswordHash, &Self::FormerPasswords>();
     type.Saved("items", &Self::PrivateItems);
     type.Saved("public", &Self::PublicItems);
     type.Saved<&Self::Notifications, &Self::Codes, &Self::Claims>();

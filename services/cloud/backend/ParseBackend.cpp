@@ -30,10 +30,8 @@ struct ServerError {
     };
 };
 
-static int OurCode(int code, const std::string& message) {
+static int OurCode(int code) {
     switch (code) {
-        case BackendError::InvalidSessionToken:
-            return message == "signed out" ? BackendError::SignedOut : message == "deleted" ? BackendError::AccountDeleted : code;
         case ServerError::Internal:
         case ServerError::ConnectionFailed:
         case ServerError::FunctionFailed: return BackendError::Unavailable;
@@ -101,11 +99,10 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     Json answerBody = Json::parse(answer.Text, nullptr, false);
     if (answer.IsSuccess() && answerBody.is_object()) co_return answerBody;
     if (!answerBody.is_object() || !answerBody.contains("code") || !answerBody.at("code").is_number_integer()) {
-        throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
+        throw RequestFailedError(BackendError::Unavailable, "The server can't answer now");
     }
     std::string message = TextOf(answerBody, "error");
-    auto reason = answerBody.find("reason");
-    int code = reason != answerBody.end() && reason->is_number_integer() ? reason->get<int>() : OurCode(answerBody.at("code").get<int>(), message);
+    int code = OurCode(answerBody.at("code").get<int>());
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 
@@ -122,7 +119,6 @@ ABackend::Session ParseBackend::ReadSession(const Json& user) {
         Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
         if (session.PlayerId.empty() || session.AccessToken.empty()) throw std::runtime_error("The answer contains no player");
         if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
-        session.IsShared = user.value("isShared", false);
         if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
         return session;
     });

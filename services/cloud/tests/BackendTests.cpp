@@ -1,5 +1,7 @@
 #include <sys/wait.h>
 
+#include <random>
+
 #include "engine/content/Files.h"
 #include "engine/tests/Patience.h"
 #include "framework/core/text/UriUtils.h"
@@ -296,7 +298,8 @@ TEST_P(Backend, KeepsTheBestScoreOfEachPlayer) {
     double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
-    EXPECT_EQ(Get(phone->UpdatePlayerName("Ada")), fullName) << "The same name has the same number";
+    EXPECT_EQ(Get(phone->UpdatePlayerName("Bo")), "Bo" + fullName.substr(3)) << "The number belongs to the player";
+    EXPECT_EQ(Get(phone->UpdatePlayerName("Ada")), fullName);
     std::vector<Engine::Task<std::string>> together;
     for (double below : {3, 0, 2, 1}) together.push_back(phone->Call("addScore", {{"board", "weekly"}, {"score", best - below}}));
     for (auto& answer : together) Get(answer);
@@ -475,26 +478,6 @@ TEST_P(BackendWithMasterKey, AcceptsSettingsWithSpecialKeys) {
     EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
 }
 
-// In older versions of the game, all devices of a player shared one secret, even after a sign-in by name and password. Now each device must get its
-// own.
-TEST_P(BackendWithMasterKey, GivesDevicesWithASharedSecretTheirOwnSecrets) {
-    std::string secret = name + std::string(32, 'x'), old(80, 'x');
-    name = "Ann " + name;
-    Get(Ask("POST", "/users", {{"username", name}, {"password", old}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
-    Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
-    for (const char* profile : {"thief", "phone", "tablet"}) {
-        Engine::WriteFile(ABackend::SessionFile(profile), Engine::Json{{"sessionToken", secret}}.dump());
-    }
-    ABackend &thief = Device("thief"), &owner = Device("phone");
-    for (ABackend* device : {&thief, &owner}) Get(device->SignInAnonymously({.CreateAccount = false}));
-    EXPECT_EQ(thief.PlayerId(), owner.PlayerId());
-    Get(Device("other").SignInWithPlatform({PlatformProof::NameAndPassword, "ann " + name.substr(4), old}, {.CreateAccount = false}));
-    Get(owner.LinkWithPlatform(Password("a long night"), {.Password = old}));
-    for (const char* profile : {"thief", "tablet"})
-        EXPECT_EQ(Refused(Device(profile).SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
-    EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
-}
-
 TEST_P(BackendWithMasterKey, SupportCanSignOutALostDevicePermanently) {
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
@@ -589,12 +572,13 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
 
 TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
     std::vector<Engine::Task<>> together;
-    const std::string large(90'000, 'x');
+    std::string large;  // can't be packed
+    for (std::mt19937 random; large.size() < 90'000;) large += fmt::format("{:08x}", random());
     for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
     auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
     EXPECT_GT(std::ranges::count_if(together, isRefused), 0) << "others may have waited for too long on a busy machine";
     auto kept = Get(phone->LoadItems(PlayerArea::Private));
-    EXPECT_THAT(kept, SizeIs(12));
+    EXPECT_THAT(kept, SizeIs(4));
     EXPECT_TRUE(std::ranges::all_of(kept, [&](const auto& item) { return item.second.value == large; }));
 }
 
@@ -745,7 +729,8 @@ TEST_P(BackendWithMasterKey, KeepsNoDataOfADeletedPlayer) {
         Keep("Item", {{"objectId", player + key}, {"player", player}, {"area", "public"}, {"key", key}, {"text", "Ada"}});
     };
     auto isForgotten = [&](const std::string& player) {
-        return Run(fmt::format(R"(psql -qXAt -d hexwatch -c 'SELECT count(*) FROM "Usage" WHERE "objectId" = $${}$$' | grep -qx 0)", player)) == 0;
+        return Run(fmt::format(R"(psql -qXAt -d hexwatch_accounts -c 'SELECT count(*) FROM account WHERE player = $${}$$' | grep -qx 0)", player)) ==
+               0;
     };
     std::string saved = phone->PlayerId(), unused = tablet->PlayerId();
     save(saved, "name");
@@ -756,6 +741,28 @@ TEST_P(BackendWithMasterKey, KeepsNoDataOfADeletedPlayer) {
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, saved)), SizeIs(0));
     // Another node of the server may still have accepted a request from the player's other device.
     EXPECT_THROW(save(saved, "late"), std::runtime_error);
+}
+
+TEST_P(BackendWithMasterKey, DeletesOnlyPlayersWhoHavePlayedLittle) {
+    struct Case {
+        const char *id, *loginName, *knownSince;
+        int days, daysAway;  // days with a save, and days since the last visit
+        bool isKept;
+    };
+    static constexpr Case cases[] = {{"empty", "NULL", "NULL", 0, 2, false},          {"away", "NULL", "NULL", 1, 80, true},
+                                     {"gone", "NULL", "NULL", 6, 100, false},         {"named", "$$Ann$$", "NULL", 0, 300, true},
+                                     {"forgotten", "$$Ann$$", "NULL", 6, 400, false}, {"faithful", "NULL", "NULL", 7, 4000, true},
+                                     {"customer", "NULL", "now()", 1, 4000, true}};
+    for (const Case& each : cases) {
+        Sql(fmt::format(R"(INSERT INTO "_User" ("objectId", "loginName") VALUES ($${0}$$, {1});
+            UPDATE "Usage" SET days = {2}, "updatedAt" = now() - interval $${3} days$$, "knownSince" = {4} WHERE "objectId" = $${0}$$)",
+                        name + each.id, each.loginName, each.days, each.daysAway, each.knownSince));
+    }
+    Get(Ask("POST", "/functions/upkeep", {}));
+    for (const Case& each : cases) {
+        std::string count = fmt::format(R"(SELECT count(*) FROM "_User" WHERE "objectId" = $${}$$)", name + each.id);
+        EXPECT_EQ(Run(fmt::format("psql -qXAt -d hexwatch -c '{}' | grep -qx 1", count)) == 0, each.isKept) << each.id;
+    }
 }
 
 class SlowBackend : public DeviceBackend {
@@ -793,7 +800,7 @@ TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",
         R"({"result": [5]})", R"({"result": {"id": 5}})", R"({"result": [{"key": 5, "text": "x"}]})", R"({"result": [{"key": "a", "text": "x", "modified": 20000}]})",
         R"({"code": 1e300, "error": 5})", R"({"code": 99999999999999999999, "error": "x"})", R"({"objectId": 5, "sessionToken": []})", R"({"params": 5})",
-        R"({"objectId": "another", "sessionToken": "x", "authData": 5, "isShared": "x"})"};
+        R"({"objectId": "another", "sessionToken": "x", "authData": 5})"};
     // clang-format on
     using Request = std::function<Engine::Task<>(ABackend&)>;
     static const auto requests = std::to_array<std::pair<const char*, Request>>(
