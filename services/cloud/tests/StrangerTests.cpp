@@ -76,7 +76,7 @@ TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
     const std::pair<const char*, Engine::Json> wrong[] = {{"type", {{"x", 1}}},
                                                           {"letters", std::string(100'001, 'x')},
                                                           {"letters in a list", {std::string(100'001, 'x')}},
-                                                          {"members", std::vector<int>(1'000'000)}};
+                                                          {"members", std::vector<int>(140'000)}};
     const Engine::Json requests = Get(Ask("POST", "/functions/requests", {})).at("result");
     EXPECT_GT(requests.size(), 15u);
     for (const auto& [request, fields] : requests.items()) {
@@ -92,8 +92,14 @@ TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
             }
         }
         send({{"unknown", 1}});
-        send(std::string(4'900'000, 'x'));
     }
+}
+
+// The game takes an answer without a code for an outage.
+TEST_P(BackendStranger, IsToldWhyALargeRequestIsRefused) {
+    auto answer = Get(Send("/functions/player", std::string(4'900'000, 'x'), {Session(*phone)}));
+    EXPECT_EQ(answer.Status, 413);
+    EXPECT_EQ(Engine::Json::parse(answer.Text).at("code"), BackendError::TooMuch);
 }
 
 TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
@@ -124,6 +130,22 @@ TEST_P(BackendStranger, CantAddInvisibleLettersToAnotherPlayersName) {
     }
 }
 
+// The first letter of the stranger's name is Cyrillic.
+TEST_P(BackendStranger, CantGetTheNumberOfANameThatLooksTheSame) {
+    Sql(R"(INSERT INTO "_User" ("objectId", name) SELECT $$number$$ || number, $$Ada#$$ || lpad(number::text, 4, $$0$$) FROM generate_series(0, 9999) AS number)");
+    EXPECT_GT(Get(phone->UpdatePlayerName("\u0410da")).size(), std::string("\u0410da#1234").size())
+        << "All numbers with four digits belong to others";
+    Sql(R"(DELETE FROM "_User" WHERE "objectId" LIKE $$number%$$)");
+}
+
+TEST_P(BackendStranger, CanOnlyLeaveTenSessionsOfAPlayer) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    for (int i = 0; i < 15; ++i) EXPECT_EQ(Get(Send("/login", {{"username", name}, {"password", "open sesame"}})).Status, 200);
+    EXPECT_EQ(
+        Run(fmt::format(R"(psql -qXAt -d hexwatch -c 'SELECT count(*) FROM "_Session" WHERE "user" = $${}$$' | grep -qx 10)", phone->PlayerId())), 0);
+    EXPECT_EQ(Refused(phone->SignInAnonymously({})), 0);
+}
+
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
 TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
     for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
@@ -150,26 +172,24 @@ TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
     auto start = steady_clock::now();
     EXPECT_EQ(Get(Send("/login", {{"username", name}, {"password", "x"}}, {From("198.51.100.14")})).Status, 404);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(9)) << "If the requests counted for this address, the player would wait for 12 seconds";
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(9))
+        << "If the requests counted for this address, the player would wait for 12 seconds";
 }
 
-// A stranger has invented many players at the address of a player who has played on two days, and of one who joins now.
-TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfInventedPlayers) {
-    auto faithful = JoinAt("198.51.100.11"), invented = JoinAt("198.51.100.11");
+// A stranger has added almost as much as the new players of one address can.
+TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersAtTheSameAddress) {
+    auto faithful = JoinAt("198.51.100.11"), newcomer = JoinAt("198.51.100.11"), elsewhere = JoinAt("198.51.100.13");
+    Sql(R"(UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" +
+        faithful[1].substr(23) + "$$)");
+    Sql(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt")
+        VALUES (encode(sha256(($$space $$ || encode(sha256($$198.51.100.11$$), $$hex$$))::bytea), $$hex$$), 143.99, now())
+        ON CONFLICT ("objectId") DO UPDATE SET count = excluded.count, "updatedAt" = now())");
     auto save = [&](const std::vector<std::string>& player) {
-        return Get(Send("/functions/save", {{"items", {{{"key", "a"}, {"text", std::string(90'000, 'x')}}}}}, player)).Status;
+        return Get(Send("/functions/save", {{"items", {{{"key", "a"}, {"text", std::string(200'000, 'x')}}}}}, player)).Status;
     };
-    for (const auto& player : {faithful, invented}) EXPECT_EQ(save(player), 200);
-    Sql(R"(UPDATE "Usage" SET days = 2 WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" + faithful[1].substr(23) +
-        "$$)");
-    Sql(R"(INSERT INTO "_User" ("objectId", "createdAt", "updatedAt") SELECT $$invented$$ || number, now(), now() FROM generate_series(1, 5000) AS number;
-        UPDATE "Usage" SET address = encode(sha256($$198.51.100.11$$), $$hex$$), bytes = 100000, days = 1 WHERE "objectId" LIKE $$invented%$$)");
-    auto newcomer = JoinAt("198.51.100.11");
-    EXPECT_EQ(save(newcomer), 200);
-    EXPECT_EQ(Get(Send("/functions/grants", {{"add", {{{"id", "purchase"}, {"text", "gems"}}}}}, newcomer)).Status, 200);
-    Get(Ask("POST", "/functions/upkeep", {}));
-    for (const auto& player : {faithful, newcomer}) EXPECT_EQ(save(player), 200);
-    EXPECT_EQ(save(invented), 400) << "The oldest of the players who have played least must be deleted";
+    EXPECT_EQ(save(newcomer), 429);
+    for (const auto& player : {faithful, elsewhere, JoinAt("198.51.100.13")}) EXPECT_EQ(save(player), 200);
+    EXPECT_EQ(Get(Send("/functions/player", Engine::Json::object(), JoinAt("198.51.100.11"))).Status, 200) << "New players must be able to sign in";
 }
 
 TEST_P(BackendStranger, CanOnlyReachAFewPlacesAndRareCodesWithInventedPlayers) {
