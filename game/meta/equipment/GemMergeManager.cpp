@@ -66,9 +66,11 @@ void GemMergeManager::RefreshNotification() {
 // Merging groups
 
 std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
-    std::map<std::pair<int, std::string>, Gems> alike;  // by rarity and kind of item
+    std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+    std::map<std::pair<int, decltype(items)::iterator>, Gems> alike;  // by rarity and kind of item
     for (GemInstance* gem : _equipment ? _equipment->GetAllUnequippedGems() : Gems()) {
-        if (!gem->IsLockedForMerge() && NextRarity(*gem->Rarity())) alike[{gem->Rarity()->SortIndex(), gem->ItemType()->UniqueID()}].push_back(gem);
+        if (gem->IsLockedForMerge() || !NextRarity(*gem->Rarity())) continue;
+        alike[{gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())}].push_back(gem);
     }
     std::vector<Gems> groups;
     for (auto& [kind, gems] : alike) {
