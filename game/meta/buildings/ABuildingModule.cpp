@@ -53,7 +53,9 @@ std::string BuildingDefinition::Title() const {
 
 void BuildingDefinition::Initialize(std::shared_ptr<MainBuildingData> data) {
     _data = std::move(data);
-    for (const auto& module : ModulesByDependency()) module->Initialize(*this);
+    Modules modules = ModulesByDependency();
+    for (const auto& module : modules) module->Initialize(*this);
+    for (const auto& module : modules) module->OnBuildingInitialized();
     IsAllInitialized.Dispatch(true);
 }
 

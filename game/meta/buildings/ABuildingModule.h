@@ -35,6 +35,8 @@ public:
 
     // Overrides must call the base implementation first.
     virtual void Initialize(BuildingDefinition& building) { _ownerBuilding = &building; }
+    // Called when all modules of the building are initialized.
+    virtual void OnBuildingInitialized() {}
     // Ends all subscriptions. Overrides must call the base implementation last.
     virtual void Terminate();
 

@@ -27,7 +27,6 @@ void Holder::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>())
         _subscriptions.Listen(provider->NotificationStateChanged, {this, &Holder::UpdateHolder});
-    UpdateHolder();
 }
 void Holder::UpdateHolder() {
     if (!_notificationHolder || !OwnerBuilding()) return;

@@ -17,6 +17,7 @@ public:
     static void Describe(Engine::TypeBuilder<BuildingNotificationHolderModule>& type);
     std::string UniqueID() const override { return "BuildingNotificationHolderModule"; }
     void Initialize(BuildingDefinition& building) override;
+    void OnBuildingInitialized() override { UpdateHolder(); }
 
 private:
     void UpdateHolder();

@@ -65,7 +65,7 @@ void CurrencyGeneratorModule::InitializeGeneration() {
     _generationTimer.Enable(OwnerBuilding()->UniqueID() + "_Generation");
     _generationTimer.SignalOnTimerStateChange.AddListener({this, &CurrencyGeneratorModule::UpdateGeneration});
     UpdateGeneration();
-    if (_hasExpiration) UpdateExpirationTimers();
+    UpdateExpirationTimers();
 }
 
 void CurrencyGeneratorModule::Terminate() {
@@ -143,7 +143,7 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
         _generationTimer.StartTimer(next - now);
     }
     _data->SetDirty(DirtyFlag::OnEndOfFrame);
-    if (_hasExpiration) UpdateExpirationTimers();
+    UpdateExpirationTimers();
 }
 
 void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
@@ -159,7 +159,7 @@ void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
 }
 
 void CurrencyGeneratorModule::UpdateExpirationTimers() {
-    if (!_data) return;
+    if (!_data || !_hasExpiration) return;
     for (int i = 0; i < CurrentStorageLimit(); ++i) {
         if (i == std::ssize(_expirationTimers)) {
             auto& added = _expirationTimers.emplace_back(fmt::format("{}_Expiration_{}", OwnerBuilding()->UniqueID(), i));
@@ -214,6 +214,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     }
     if (!_data) return true;
     UpdateGeneration();
+    UpdateExpirationTimers();
 
     CurrencyGeneratorClaimedEvent event;
     event.Building = OwnerBuilding();

@@ -401,6 +401,24 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
     EXPECT_EQ(mine().GeneratedStorageCount(), 1);
     Later(2h);
     EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first portion has expired";
+    Later(1h);
+    EXPECT_TRUE(mine().TryClaimReward(0));
+    EXPECT_TRUE(mine().TryClaimReward(0));
+    EXPECT_GT(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan(mine().GetExpirationTimerId(0)), 90min)
+        << "The place shows the time of the portion that has moved there";
+}
+
+TEST_F(Base, ShowsTheBadgeOfABuildingWhoseBadgeIsListedFirst) {
+    Write("data/towerBadge", R"({"$type": "GlobalNotificationHolder"})");
+    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [
+        {"$type": "BuildingNotificationHolderModule", "notificationHolder": "data/towerBadge"},
+        {"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
+        {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
+            "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}]}]})");
+    Restart();
+    Later(1h);
+    Restart();
+    EXPECT_TRUE(Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/towerBadge")->OwnNotificationEnabled());
 }
 
 TEST_F(Base, AnUpgradeDoesNotChangeTheRunningGenerationTime) {
