@@ -28,7 +28,8 @@ void TowerMaterialDisplay::RefreshDisplay() {
     if (_counting) _counting->Kill();
     if (!_tower) return;
     _visual.ApplyPresets(_tower->GetVisuals(1));
-    if (!_shouldTweenValue || _tweenDuration <= 0 || _addedAmount == 0) return ShowAdded(static_cast<float>(_addedAmount));
+    // Cards that the player doesn't own yet aren't counted, because offers are shown again after each change.
+    if (!_shouldTweenValue || !_isOwned || _tweenDuration <= 0 || _addedAmount == 0) return ShowAdded(static_cast<float>(_addedAmount));
     ShowAdded(0);
     _counting = &Engine::Animate(0, static_cast<float>(_addedAmount), _tweenDuration, [this](float added) { ShowAdded(added); })
                      .SetEase(_tweenEase)
