@@ -228,8 +228,7 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
 }
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&LoadoutEquippedTowersDisplay::_towerCategory>().Needed();
-    type.Field<&LoadoutEquippedTowersDisplay::_towerDisplays>();
+    type.Fields<&LoadoutEquippedTowersDisplay::_towerCategory, &LoadoutEquippedTowersDisplay::_towerDisplays>();
 }
 void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
