@@ -229,6 +229,7 @@ void LuckyDrawLayoutController::Describe(Engine::TypeBuilder<LuckyDrawLayoutCont
     using Self = LuckyDrawLayoutController;
     type.Base<AViewBehaviour>();
     type.Field("segments", &Self::_segmentsDynamicList);
+    type.Action<&Self::PlayEnable>();
     type.Fields<&Self::_enableAnimation, &Self::_singleAnimation, &Self::_multipleAnimation, &Self::_wheelAnimation, &Self::_spinSegmentRing,
                 &Self::_segmentRing, &Self::_pointerAngle>();
     type.Field<&Self::_highlightMinInterval>().AtLeast(0);
