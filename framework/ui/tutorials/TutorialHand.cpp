@@ -112,9 +112,9 @@ namespace {
 // Divides the time of a loop into phases. Each call returns the fraction (0 to 1) of the next phase that has passed.
 class Phases {
 public:
-    explicit Phases(float time) : _time(time) {}
+    Phases(float time, float loop) : _time(loop > 0 ? std::fmod(time, loop) : 0) {}
     float Next(float duration) {
-        float part = glm::smoothstep(0.f, duration, _time);
+        float part = duration > 0 ? glm::smoothstep(0.f, duration, _time) : 1;
         _time -= duration;
         return part;
     }
@@ -132,22 +132,24 @@ TutorialHand::Pose TutorialHand::Tap(float time) {
 }
 
 // Appears, presses, moves to the drag target, releases and disappears.
-TutorialHand::Pose TutorialHand::Drag(float time) {
-    Phases phases(std::fmod(time, 2.9f));
-    float appears = phases.Next(0.4f), presses = phases.Next(0.27f), moves = phases.Next(0.64f);
-    phases.Next(0.28f);
-    float releases = phases.Next(0.12f);
-    phases.Next(0.73f);
-    return {.Alpha = appears - phases.Next(0.37f), .Press = presses - releases, .Way = moves};
+TutorialHand::Pose TutorialHand::Drag(float time) const {
+    const auto& [appear, press, move, hold, release, holdReleased, disappear, pause] = _dragTimes;
+    Phases phases(time, appear + press + move + hold + release + holdReleased + disappear + pause);
+    float appears = phases.Next(appear), presses = phases.Next(press), moves = phases.Next(move);
+    phases.Next(hold);
+    float releases = phases.Next(release);
+    phases.Next(holdReleased);
+    return {.Alpha = appears - phases.Next(disappear), .Press = presses - releases, .Way = moves};
 }
 
 // Appears, presses, moves to the left, to the right and back, releases and disappears. Way is the distance from the middle, from -1 to 1.
-TutorialHand::Pose TutorialHand::Swipe(float time) {
-    Phases phases(std::fmod(time, 3.55f));
-    float appears = phases.Next(0.35f), presses = phases.Next(0.4f);
-    float left = phases.Next(0.45f), right = phases.Next(0.9f), back = phases.Next(0.45f);
-    float releases = phases.Next(0.2f);
-    return {.Alpha = appears - phases.Next(0.3f), .Press = presses - releases, .Way = 2 * right - left - back};
+TutorialHand::Pose TutorialHand::Swipe(float time) const {
+    const SwipeTimes& times = _swipeTimes;
+    Phases phases(time, times.Appear + times.Press + 4 * times.Swipe + times.Release + times.Disappear + times.Pause);
+    float appears = phases.Next(times.Appear), presses = phases.Next(times.Press);
+    float left = phases.Next(times.Swipe), right = phases.Next(2 * times.Swipe), back = phases.Next(times.Swipe);
+    float releases = phases.Next(times.Release);
+    return {.Alpha = appears - phases.Next(times.Disappear), .Press = presses - releases, .Way = 2 * right - left - back};
 }
 
 void TutorialHand::Show() {
@@ -170,16 +172,27 @@ void TutorialHand::Show() {
 }
 
 // Fades in, and then pulsates.
-float TutorialHand::BandAlpha(float time) {
-    constexpr float fadeDuration = 0.5f, pulseDuration = 1.2f, lowest = 0.55f;
-    float pulse = std::cos(time / pulseDuration * std::numbers::pi_v<float>) / 2 + 0.5f;
-    return std::min(time / fadeDuration, 1.f) * (lowest + (1 - lowest) * pulse);
+float TutorialHand::BandAlpha(float time) const {
+    constexpr float lowest = 0.55f;
+    float pulse = std::cos(time / _swipeTimes.BandPulse * std::numbers::pi_v<float>) / 2 + 0.5f;
+    return std::min(time / _swipeTimes.BandFadeIn, 1.f) * (lowest + (1 - lowest) * pulse);
+}
+
+void TutorialHand::DragTimes::Describe(Engine::TypeBuilder<DragTimes>& type) {
+    type.Fields<&DragTimes::Appear, &DragTimes::Press, &DragTimes::Move, &DragTimes::Hold, &DragTimes::Release, &DragTimes::HoldReleased,
+                &DragTimes::Disappear, &DragTimes::Pause>();
+}
+void TutorialHand::SwipeTimes::Describe(Engine::TypeBuilder<SwipeTimes>& type) {
+    using Self = SwipeTimes;
+    type.Fields<&Self::Appear, &Self::Press, &Self::Swipe, &Self::Release, &Self::Disappear, &Self::Pause>();
+    type.Field<&Self::BandFadeIn>().AtLeast(0.01f);
+    type.Field<&Self::BandPulse>().AtLeast(0.01f);
 }
 
 void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     using Self = TutorialHand;
     type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_pressed, &Self::_touchCircle,
-                &Self::_swipeBand, &Self::_length, &Self::_travelDistance>();
+                &Self::_swipeBand, &Self::_length, &Self::_travelDistance, &Self::_dragTimes, &Self::_swipeTimes>();
 }
 
 }  // namespace Orvo::Tutorials

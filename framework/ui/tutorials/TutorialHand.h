@@ -27,6 +27,18 @@ private:
     // Returns true if a window covers the text of a step without a target. Ignores windows that were open when the step began, or that its actions
     // have opened.
     bool IsBehindNewWindow();
+    // The durations of the phases of the animations, in seconds.
+    struct DragTimes {
+        static void Describe(Engine::TypeBuilder<DragTimes>& type);
+        float Appear = 0.4f, Press = 0.27f, Move = 0.64f, Hold = 0.28f, Release = 0.12f, HoldReleased = 0.73f, Disappear = 0.37f, Pause = 0.1f;
+    };
+    struct SwipeTimes {
+        static void Describe(Engine::TypeBuilder<SwipeTimes>& type);
+        float Appear = 0.35f, Press = 0.4f;
+        float Swipe = 0.45f;  // from the middle to a side
+        float Release = 0.2f, Disappear = 0.3f, Pause = 0.5f;
+        float BandFadeIn = 0.5f, BandPulse = 1.2f;  // of the band that shows the area of the swipe
+    };
     // The hand at one moment of its animation.
     struct Pose {
         float Alpha = 1;
@@ -34,9 +46,9 @@ private:
         float Way = 0;    // the part of the way that the hand has moved
     };
     static Pose Tap(float time);
-    static Pose Drag(float time);
-    static Pose Swipe(float time);
-    static float BandAlpha(float time);
+    Pose Drag(float time) const;
+    Pose Swipe(float time) const;
+    float BandAlpha(float time) const;
     void Show();
 
     Engine::Ref<TutorialController> _tutorialController;
@@ -48,6 +60,8 @@ private:
     Engine::Ref<Engine::CanvasGroup> _swipeBand;  // shows the area of a swipe
     float _length = 230;                          // length of the hand; if there is less space below the target, the hand points from the side
     float _travelDistance = 180;
+    DragTimes _dragTimes;
+    SwipeTimes _swipeTimes;
 
     Engine::Ref<Engine::StageObject> _target;
     Engine::Ref<Engine::StageObject> _dragTarget;
