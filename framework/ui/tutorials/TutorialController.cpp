@@ -29,6 +29,7 @@ static constexpr int MostListsWithNothingToDo = 8;
 
 void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<> onFinished) {
     _stepList = &stepList;
+    _conditionsToContinue = stepList.ConditionsToContinue();
     _onFinished = std::move(onFinished);
     _startTime = Engine::Time::UnscaledNow();
     HideTutorial();
@@ -50,9 +51,13 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
 
 bool TutorialController::IsCovered() const { return _bubble && _bubble->IsHeldBack(); }
 
+bool TutorialController::StillApplies() const { return std::ranges::all_of(_conditionsToContinue, &TutorialStep::IsMet); }
+
 int TutorialController::FollowingIndex(int index) const {
     int next = index + 1;
+    bool stillApplies = StillApplies();
     for (TutorialStep* step = StepAt(next); step; step = StepAt(++next)) {
+        if (!stillApplies && step->StepType != TutorialStepType::None) continue;
         bool mayBeSkipped = !step->SkipOnlyIfPreviousSkipped || next > index + 1;
         if (!mayBeSkipped || !step->CheckAlreadyCompleted()) break;
     }
@@ -198,6 +203,7 @@ Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) 
 void TutorialController::OnFrame() {
     MakeWay();
     if (_isOver || IsCurrentStepFinished() || !CurrentStep()) return;
+    if (!StillApplies()) return InvokeStepFinish();
     double now = Engine::Time::UnscaledNow();
     // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
     if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + PatienceWithBlockedScreen) SetBlocksRaycasts(false);

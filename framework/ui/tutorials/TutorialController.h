@@ -61,6 +61,8 @@ private:
     enum class StepState : std::uint8_t { SettingUp, EndsAtOnce, Waiting, Finished };
     TutorialStep* StepAt(int index) const { return _stepList ? _stepList->TryGetStep(index) : nullptr; }
     int FollowingIndex(int index) const;
+    // Returns false if the list ends with its start conditions and one of them is no longer met.
+    bool StillApplies() const;
     void EnterStep(int index);
     Engine::Task<> EnterAfterPause(int index);
     void SetUp(TutorialStep& step);
@@ -93,6 +95,7 @@ private:
     Engine::Ref<TutorialDragHelper> _dragHelper;
 
     Engine::Ref<TutorialStepList> _stepList;
+    TutorialStep::Conditions _conditionsToContinue;
     Engine::Action<> _onFinished;
     double _startTime = 0;
     int _currentStepIndex = 0;

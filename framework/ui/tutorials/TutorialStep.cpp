@@ -8,14 +8,13 @@
 
 namespace Orvo::Tutorials {
 
-// Conditions that throw count as false, so that they can't block the tutorial.
-bool TutorialStep::CheckAlreadyCompleted() const {
-    return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) {
-        bool isTrue = false;
-        if (condition) Engine::Guarded("The condition of a tutorial", [&] { isTrue = condition->Evaluate(); });
-        return isTrue;
-    });
+bool TutorialStep::IsMet(const std::shared_ptr<Orvo::Conditions::ICondition>& condition) {
+    bool isMet = false;
+    if (condition) Engine::Guarded("The condition of a tutorial", [&] { isMet = condition->Evaluate(); });
+    return isMet;
 }
+
+bool TutorialStep::CheckAlreadyCompleted() const { return std::ranges::any_of(SkipStepIfAnyTrue, &TutorialStep::IsMet); }
 
 static std::string NameOf(const TutorialStep::Reference& reference) { return reference ? reference->Name() : "NULL"; }
 
@@ -52,6 +51,12 @@ bool TutorialStepList::IsReadyToStart() const {
     return true;
 }
 
+TutorialStep::Conditions TutorialStepList::ConditionsToContinue() const {
+    TutorialStep::Conditions conditions = _endsWithStartConditions ? _startConditions : TutorialStep::Conditions();
+    std::erase_if(conditions, std::not_fn(&TutorialStep::IsMet));
+    return conditions;
+}
+
 std::string TutorialStepList::DescribeStartConditions() const {
     if (!_enabled) return "disabled";
     if (_startConditions.empty()) return "no start conditions";
@@ -59,9 +64,7 @@ std::string TutorialStepList::DescribeStartConditions() const {
     for (const auto& startCondition : _startConditions) {
         if (!texts.empty()) texts += ", ";
         if (const Orvo::Conditions::ICondition* condition = startCondition.get()) {
-            bool holds = false;
-            Engine::Guarded(Name(), [&] { holds = condition->Evaluate(); });
-            texts += fmt::format("{}={}", Engine::ShortName(typeid(*condition)), holds);
+            texts += fmt::format("{}={}", Engine::ShortName(typeid(*condition)), TutorialStep::IsMet(startCondition));
         } else {
             texts += "null condition";
         }
@@ -110,7 +113,8 @@ void TutorialStep::Describe(Engine::TypeBuilder<TutorialStep>& type) {
 
 void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
     using Self = TutorialStepList;
-    type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_skipActions, &Self::_chainedStepList, &Self::_steps>();
+    type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_endsWithStartConditions, &Self::_skipActions, &Self::_chainedStepList,
+                &Self::_steps>();
 }
 
 // Reports steps without a field that their type requires.

@@ -85,6 +85,8 @@ struct TutorialStep {
     bool TakesTouches() const { return BlockRaycasts || BlockRaycastsOutsideOfSpotlight || StepType == TutorialStepType::TapToContinue; }
     float SpotlightFeather() const { return OverriddenSpotlightFeather.value_or(2); }
 
+    // Returns whether the condition is met. If it throws, returns false, so that it can't block the tutorial.
+    static bool IsMet(const std::shared_ptr<Orvo::Conditions::ICondition>& condition);
     // Returns true if any condition in SkipStepIfAnyTrue holds, because the player has already done what the step asks for.
     bool CheckAlreadyCompleted() const;
     std::string GetTaskSummary() const;
@@ -100,6 +102,9 @@ public:
     std::string AnalyticsID() const override { return _analyticsID; }
     bool IsReadyToStart() const override;
     std::string DescribeStartConditions() const;
+    // Returns the conditions that must stay met while the tutorial runs: the start conditions that are met now, or none if the tutorial doesn't end with
+    // them.
+    TutorialStep::Conditions ConditionsToContinue() const;
 
     int StepCount() const { return static_cast<int>(_steps.size()); }
     // Returns the step at the index, or null if the index is out of range.
@@ -113,6 +118,8 @@ private:
     std::string _analyticsID;
     bool _enabled = true;                            // if false, the tutorial never starts
     TutorialStep::Conditions _startConditions;       // conditions for its start, all of which must be met
+    // If true, the tutorial ends as soon as a start condition is no longer met. The remaining steps are skipped, except for those of the type None.
+    bool _endsWithStartConditions = false;
     TutorialStep::Actions _skipActions;              // actions that run if the player skips the tutorial
     Engine::Ref<TutorialStepList> _chainedStepList;  // tutorial that follows
     std::vector<TutorialStep> _steps;                // the steps, in their order
