@@ -13,6 +13,7 @@
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/core/time/DateTimeHelper.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/FlyingCurrency.h"
@@ -208,7 +209,10 @@ Engine::Task<> PurchaseWithCurrencyButton::AskAndBuy() {
 
 void PurchaseWithCurrencyButton::Buy() {
     auto give = [this] { return SignalOnPurchaseSuccess.Dispatch(), true; };
-    if (MakeDeal({.Prices = {_purchaseCost}, .Give = give}) == DealResult::TooExpensive) SignalOnPurchaseFailed.Dispatch();
+    std::vector<CurrencyAmount> prices{_purchaseCost};
+    if (MakeDeal({.Prices = prices, .Give = give}) != DealResult::TooExpensive) return;
+    SignalOnPurchaseFailed.Dispatch();
+    IShopping::TryOpenShopForMissing(prices);
 }
 
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {

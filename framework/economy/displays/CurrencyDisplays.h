@@ -106,7 +106,8 @@ private:
     std::pair<std::int64_t, int> _shown;  // the last displayed values: seconds to the next increment, and the maximum
 };
 
-// Takes its price when it is pressed. Listeners of SignalOnPurchaseSuccess grant the goods. If one of them throws, the price is refunded.
+// Takes its price when it is pressed, or opens the shop if the player can't pay. Listeners of SignalOnPurchaseSuccess grant the goods. If one of them
+// throws, the price is refunded.
 class PurchaseWithCurrencyButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type);
@@ -116,7 +117,7 @@ public:
     Engine::Button* PurchaseButton() const { return _button.Get(); }
 
     Engine::Signal<> SignalOnPurchaseSuccess;
-    Engine::Signal<> SignalOnPurchaseFailed;  // sent if the player can't pay
+    Engine::Signal<> SignalOnPurchaseFailed;  // sent before the shop opens
 
 protected:
     void OnShow() override;

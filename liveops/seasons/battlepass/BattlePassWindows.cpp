@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -137,7 +136,6 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
     if (_purchaseButton) {
         _purchaseButton->SetPurchaseCost(NextTierPrice(*pass));
         _purchaseButton->SignalOnPurchaseSuccess.AddListener({this, &BattlePassSkipTierWindow::OnPaid});
-        _purchaseButton->SignalOnPurchaseFailed.AddListener({this, &BattlePassSkipTierWindow::OnNotPaid});
     }
     Show(_tierRewards, NextTierRewards(*pass));
     ListenWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
@@ -154,8 +152,6 @@ void BattlePassSkipTierWindow::OnPaid() {
     auto* pass = _pass.Get();
     if (!pass || !pass->TrySkipTier()) throw std::logic_error("There is no tier to skip any more");
 }
-
-void BattlePassSkipTierWindow::OnNotPaid() { Currencies::IShopping::TryOpenShopForMissing({&_purchaseButton->PurchaseCost(), 1}); }
 
 void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
     using Self = BattlePassTrackController;

@@ -110,7 +110,6 @@ protected:
 private:
     void OnPassChanged();
     void OnPaid();
-    void OnNotPaid();
 
     Engine::Ref<Currencies::PurchaseWithCurrencyButton> _purchaseButton;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _tierRewards;

@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "game/common/Vibrator.h"
 #include "game/level/draft/skills/SkillConfig.h"
@@ -25,10 +24,7 @@ void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Ac
         _subscriptions.Listen(_videoButton->SignalVideoStarted, {this, [this] { SetWatching(true); }});
         _subscriptions.Listen(_videoButton->SignalVideoClosed, {this, &ChoiceLock::OnVideoClosed});
     }
-    if (_payButton) {
-        _subscriptions.Listen(_payButton->SignalOnPurchaseSuccess, {this, &ChoiceLock::OnPaid});
-        _subscriptions.Listen(_payButton->SignalOnPurchaseFailed, {this, &ChoiceLock::OnNotPaid});
-    }
+    if (_payButton) _subscriptions.Listen(_payButton->SignalOnPurchaseSuccess, {this, &ChoiceLock::OnPaid});
     if (isLocked) Global::Vibrator::VibratePeek();
 }
 
@@ -51,7 +47,6 @@ void ChoiceLock::OnPaid() {
     if (RunInstance* run = _isLocked ? CurrentLevel::Run() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
     Open();
 }
-void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShopForMissing({&_payButton->PurchaseCost(), 1}); }
 
 void ChoiceLock::Open() {
     if (!std::exchange(_isLocked, false)) return;

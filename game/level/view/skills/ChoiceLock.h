@@ -24,7 +24,6 @@ private:
     void OnVideoClosed(bool watched);
     void SetWatching(bool isWatching);
     void OnPaid();
-    void OnNotPaid();
     void Open();
 
     ToggleRef _overlay;

@@ -4,7 +4,6 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -123,9 +122,7 @@ void MagicButtonWindow::OnCreate() {
         _videoButton->SignalVideoWatched.AddListener({this, [this] { Accept(MagicButtonType::Ad); }});
         _videoButton->SignalVideoClosed.AddListener({this, [this](bool) { SetCanBuy(!_isAccepted); }});
     }
-    if (!_currencyButton) return;
-    _currencyButton->SignalOnPurchaseSuccess.AddListener({this, &MagicButtonWindow::OnPurchased});
-    _currencyButton->SignalOnPurchaseFailed.AddListener({this, &MagicButtonWindow::OnPurchaseFailed});
+    if (_currencyButton) _currencyButton->SignalOnPurchaseSuccess.AddListener({this, &MagicButtonWindow::OnPurchased});
 }
 
 void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
@@ -173,8 +170,6 @@ void MagicButtonWindow::Accept(MagicButtonType result) {
 void MagicButtonWindow::SetCanBuy(bool canBuy) {
     if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(canBuy);
 }
-
-void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShopForMissing({&_currencyButton->PurchaseCost(), 1}); }
 
 void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     using Self = MagicButtonConfig;

@@ -95,7 +95,6 @@ private:
     void ShowWhetherHeCanPay();
     void SetCanBuy(bool canBuy);
     void OnPurchased();
-    void OnPurchaseFailed();
     void Accept(MagicButtonType result);
 
     Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
