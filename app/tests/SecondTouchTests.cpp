@@ -14,9 +14,12 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowPopupTasks.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/loadout/LoadoutManager.h"
 
 namespace {
 
@@ -191,6 +194,55 @@ TEST_F(TheGame, NeverSellsATicketWhereThePlayerTouchedTheVideo) {
         EXPECT_FALSE(buy.Contains(position)) << height;
         EXPECT_GT(ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Panel"))).min.y, 0) << height;
     }
+}
+
+// The first victory ends with a new rank, whose button is at the place where Home has the one that starts the next night.
+TEST_F(TheGame, StartsNoNightWithASecondTouchOnTheRankOfTheFirstNight) {
+    BeginNight();
+    AnswerDrafts();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(5);
+    Tap(*TopWindow(), "Leave", 2);
+    ASSERT_TRUE(Find(*TopWindow(), "Rank"));
+    int energy = Pocket("energy").Value();
+    Vector2 take = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Take"))).Center();
+    for (int touch = 0; touch < 5; ++touch) {
+        Input::Tap(take);
+        Play(0.35);
+    }
+    Play(3);
+    EXPECT_EQ(Pocket("energy").Value(), energy);
+    EXPECT_EQ(Scene::Find("Level"), nullptr);
+}
+
+TEST_F(TheGame, ASecondTouchBuysNoFurtherLevelOfATowerAndOffersNoGems) {
+    using namespace Entities::Loadout;
+    UnlockMenu(20);
+    SeeWhatOpened();
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
+    GoTo("towers");
+    auto* loadout = AGame::Service<LoadoutManager>();
+    auto& tower = *loadout->AllEquippedTowers().front();
+    loadout->AddMaterials(tower, 1000);
+    auto priceInCoins = [&] { return loadout->GetNextUpgradePrices(tower).front().ExactValue(); };
+    Pocket("coins").Set(priceInCoins(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    loadout->TowerWindow()->OpenWindow(&tower);
+    Play(1);
+    StageObject* window = TopWindow();
+    Vector2 improve = ScreenRect(RectTransform::Of(*Find(*window, "Upgrade"))).Center();
+    auto touch = [&](double pause) {
+        Input::Tap(improve);
+        Play(pause);
+    };
+    int level = tower.CurrentLoadoutLevel();
+    touch(0.15);
+    touch(1);
+    EXPECT_EQ(tower.CurrentLoadoutLevel(), level + 1);
+    EXPECT_EQ(TopWindow(), window) << "The second touch offers gems";
+
+    Pocket("coins").Set(1'000'000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    for (int i = 0; i < 3; ++i) touch(0.35);
+    EXPECT_EQ(tower.CurrentLoadoutLevel(), level + 4) << "Steady touches buy level after level";
 }
 
 TEST_P(SecondTouch, SpendsNoGemsDuringABattle) {

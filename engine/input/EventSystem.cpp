@@ -16,26 +16,38 @@ namespace {
 // The distance in inches that a finger must move before it drags, because fingers are never quite still.
 constexpr float DragThreshold = 0.03f;
 
-// A tap at the place of the previous one counts as repeated if it follows within PauseBetweenTaps seconds. It also does if it follows within a few
-// frames, because taps during a long frame arrive late, and the player hasn't seen what this frame has changed.
+// A tap counts as repeated if it follows another one within this number of seconds. It also does if it follows within a few frames, because taps during
+// a long frame arrive late, and the player hasn't seen what this frame has changed.
 constexpr double PauseBetweenTaps = 0.8;
+constexpr double PauseOnSameButton = 0.3;
 constexpr int FramesBetweenTaps = 5;
 constexpr float SamePlace = 0.3f;  // in inches
 
+struct Moment {
+    double time = Time::UnscaledNow();
+    std::int64_t frame = Time::FrameCount();
+
+    bool IsWithin(double pause, const Moment& previous) const {
+        return time - previous.time < pause || frame - previous.frame < FramesBetweenTaps;
+    }
+};
+
 struct PreviousTap {
     Vector2 position{0, 0};
-    double time = 0;
-    std::int64_t frame = 0;
-
-    bool IsRepeatedAt(const Vector2& place) const {
-        bool isQuick = Time::UnscaledNow() - time < PauseBetweenTaps || Time::FrameCount() - frame < FramesBetweenTaps;
-        return isQuick && glm::distance(position, place) < SamePlace * Screen::Dpi();
-    }
+    Moment end;
 };
 std::optional<PreviousTap> previousTap;
 
+// The last tap that had an effect. Taps that were ignored don't count, so that quick tapping on a button still has an effect several times.
+struct PreviousClick {
+    Ref<StageObject> target;
+    Moment end;
+};
+std::optional<PreviousClick> previousClick;
+
 struct PointerState {
     PointerEvent event;
+    Moment pressed;
     bool isUnseen = false;  // true if the pressed element had just appeared, so that the tap doesn't count
     Ref<StageObject> clickTarget;
     std::vector<Ref<StageObject>> entered;  // the object under the pointer and all its ancestors
@@ -82,20 +94,30 @@ void MoveTo(PointerState& pointer, const Vector2& position) {
     Hover(pointer, hits.empty() ? WorldRaycaster::HitAt(position) : hits.front());
 }
 
-bool IgnoresRepeatedTaps(StageObject& target) {
-    bool ignores = false;
+TapPause PauseOf(StageObject& target) {
+    TapPause longest = TapPause::None;
     target.ForEachInChildren<IRepeatedTapFilter>(false, [&](const IRepeatedTapFilter& filter) {
         bool isOnTarget = EventSystem::FindHandler<IPointerClickHandler>(&As<Component>(&filter)->GetObject()) == &target;
-        ignores = ignores || (isOnTarget && filter.IgnoresRepeatedTaps());
+        if (isOnTarget) longest = std::max(longest, filter.PauseAfterTap());
     });
-    return ignores;
+    return longest;
 }
 
 StageObject* FindClickTarget(const PointerState& pointer, const Vector2& position) {
     StageObject* target = pointer.isUnseen ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(pointer.event.hovered.Get());
-    if (!target) return nullptr;
-    bool isTooEarly = (previousTap && previousTap->IsRepeatedAt(position)) || LiftedCovers::IgnoresTap(*target, position, true);
-    return isTooEarly && IgnoresRepeatedTaps(*target) ? nullptr : target;
+    bool isTooEarly = target && LiftedCovers::IgnoresTap(*target, position, true) && PauseOf(*target) != TapPause::None;
+    return isTooEarly ? nullptr : target;
+}
+
+// Returns true if the target ignores the tap that ends now. A tap also counts as repeated if it began before the previous one ended, with another finger.
+bool IsRepeated(const PointerState& pointer, StageObject& target) {
+    TapPause pause = PauseOf(target);
+    if (pause == TapPause::None) return false;
+    bool isSameButton = previousClick && previousClick->target == &target;
+    if (isSameButton && pointer.pressed.time <= previousClick->end.time) return true;
+    if (isSameButton && pause == TapPause::Short) return Moment().IsWithin(PauseOnSameButton, previousClick->end);
+    return previousTap && glm::distance(previousTap->position, pointer.event.pressPosition) < SamePlace * Screen::Dpi() &&
+           pointer.pressed.IsWithin(PauseBetweenTaps, previousTap->end);
 }
 
 void Release(PointerEvent& event) { Notify(event.pressed, &IPointerUpHandler::OnPointerUp, event); }
@@ -121,10 +143,12 @@ bool IsStillOnTarget(const PointerState& pointer) {
 
 void EndPress(PointerState& pointer, bool completed) {
     PointerEvent& event = pointer.event;
-    if (completed && !event.isDragging && !pointer.isUnseen) previousTap = {event.position, Time::UnscaledNow(), Time::FrameCount()};
+    bool isClick = completed && event.canClick && IsStillOnTarget(pointer) && !IsRepeated(pointer, *pointer.clickTarget);
+    if (completed && !event.isDragging && !pointer.isUnseen) previousTap = {event.position, {}};
+    if (isClick) previousClick = {pointer.clickTarget, {}};
     Release(event);
     StageObject* hovered = event.hovered.Get();
-    if (completed && event.canClick && IsStillOnTarget(pointer)) {
+    if (isClick) {
         Notify(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
     } else if (completed && event.isDragging) {
         Notify(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);
@@ -170,6 +194,7 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     MoveTo(pointer, position);
     event.delta = {0, 0};
     event.pressPosition = position;
+    pointer.pressed = {};
     event.canClick = true;
     StageObject* hovered = event.hovered.Get();
 
@@ -222,6 +247,7 @@ void EventSystem::Reset() {
     pointers.clear();
     LiftedCovers::Forget();
     previousTap.reset();
+    previousClick.reset();
     selected = nullptr;
 }
 

@@ -6,11 +6,19 @@
 
 namespace Engine {
 
-// Implemented by components that protect their button, such as a high price on it. While IgnoresRepeatedTaps returns true, a tap doesn't count if it
-// quickly follows another one at the same place. The player may have meant the element that was there before.
+// How long a button ignores taps after another tap at the same place. The player may have meant what was there before.
+enum class TapPause {
+    None,
+    // 0.8 seconds after a tap on another element, but only 0.3 seconds after a tap on the same button. For prices that the player pays again and again,
+    // such as those of levels.
+    Short,
+    Long  // 0.8 seconds
+};
+
+// Implemented by components that protect their button, such as a price on it.
 struct IRepeatedTapFilter {
     virtual ~IRepeatedTapFilter() = default;
-    virtual bool IgnoresRepeatedTaps() const = 0;
+    virtual TapPause PauseAfterTap() const = 0;
 };
 
 // Returns where the player has tapped last, in pixels from the lower left corner of the screen. Returns nullopt before the first tap.

@@ -279,7 +279,8 @@ TEST_F(Pointers, IgnoreTapsThatBeganBeforeAnElementArrived) {
 
 class Price : public Component, public IRepeatedTapFilter {
 public:
-    bool IgnoresRepeatedTaps() const override { return true; }
+    TapPause PauseAfterTap() const override { return Pause; }
+    TapPause Pause = TapPause::Long;
 };
 
 TEST_F(Pointers, IgnoreTapsOnAPriceThatFollowTooQuickly) {
@@ -303,6 +304,37 @@ TEST_F(Pointers, IgnoreTapsOnAPriceThatFollowTooQuickly) {
     application.Frame(2);
     Input::Tap({50, 50});
     EXPECT_EQ(Received(), Lines{"buy"}) << "The second tap came during a long frame, whose result the player hasn't seen";
+}
+
+TEST_F(Pointers, LetThePlayerTapSteadilyOnAPriceThatIsPaidAgainAndAgain) {
+    Button& improve = AddButton("improve", {0, 0});
+    StageObject::Create("price", &improve.GetObject()).AddComponent<Price>().Pause = TapPause::Short;
+    Button& before = AddButton("take", {0, 0});
+    auto wait = [this](double seconds) {
+        for (int i = 0; i < 10; ++i) application.Frame(seconds / 10);
+    };
+    auto tapsThatCount = [&](double pause) {
+        for (int i = 0; i < 10; ++i) {
+            Input::Tap({50, 50});
+            wait(pause);
+        }
+        return Received().size();
+    };
+    EXPECT_EQ(tapsThatCount(0.1), 10);
+    before.GetObject().SetActive(false);
+    Input::Tap({50, 50});
+    EXPECT_EQ(Received(), Lines{}) << "The player meant the element that was there before";
+    wait(0.9);
+    EXPECT_EQ(tapsThatCount(0.35), 10);
+    EXPECT_EQ(tapsThatCount(0.2), 5) << "Every second tap counts";
+
+    wait(0.9);
+    Input::TouchDown(0, {20, 50});
+    Input::TouchDown(1, {80, 50});
+    Input::TouchUp(0);
+    wait(1);
+    Input::TouchUp(1);
+    EXPECT_EQ(Received(), Lines{"improve"}) << "The second touch began before the first one changed the price";
 }
 
 TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {

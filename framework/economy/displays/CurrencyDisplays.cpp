@@ -61,9 +61,10 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
     OnCurrencyAmountChange.Dispatch(before, _amount);
 }
 
-bool CurrencyDisplay::IgnoresRepeatedTaps() const {
+Engine::TapPause CurrencyDisplay::PauseAfterTap() const {
+    if (!_amount.IsDefined() || _amount.IsFree()) return Engine::TapPause::None;
     auto* globalData = CurrencyGlobalData::Instance();
-    return globalData && _amount.IsDefined() && !_amount.IsFree() && _amount.Definition() == globalData->Gems.Get();
+    return globalData && _amount.Definition() == globalData->Gems.Get() ? Engine::TapPause::Long : Engine::TapPause::Short;
 }
 
 void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {

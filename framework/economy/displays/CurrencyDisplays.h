@@ -30,8 +30,8 @@ private:
     std::vector<Engine::Ref<Engine::Graphic>> _tinted;
 };
 
-// Shows an amount of a currency and the icon of the currency. A button that contains an amount of gems ignores repeated taps, so that the player doesn't
-// spend gems by mistake.
+// Shows an amount of a currency and the icon of the currency. A button that contains an amount ignores repeated taps, so that the player doesn't pay it
+// by mistake.
 class CurrencyDisplay : public CurrencyDefinitionDisplay, public Engine::IRepeatedTapFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
@@ -42,7 +42,7 @@ public:
     void SetAmount(int value) { SetAmount(_amount.CopyWithValue(value)); }
     // Shows the icon without a number.
     void SetCurrencyDefinition(ABaseCurrencyDefinition* currency) override;
-    bool IgnoresRepeatedTaps() const override;
+    Engine::TapPause PauseAfterTap() const override;
 
     Engine::Signal<CurrencyAmount, CurrencyAmount> OnCurrencyAmountChange;  // the old and the new amount
 
@@ -117,7 +117,7 @@ public:
     Engine::Button* PurchaseButton() const { return _button.Get(); }
 
     Engine::Signal<> SignalOnPurchaseSuccess;
-    Engine::Signal<> SignalOnPurchaseFailed;  // sent before the shop opens
+    Engine::Signal<> SignalOnPurchaseFailed;  // sent if the player can't pay, before the shop opens
 
 protected:
     void OnShow() override;

@@ -4,10 +4,10 @@
 namespace Orvo::CustomUI {
 
 // Makes the button on its object ignore a tap that quickly follows another one at the same place. Add it to the answers of a question, so that a double
-// tap doesn't open and answer the question. Buttons with a price in gems don't need it.
+// tap doesn't open and answer the question. Buttons with a price don't need it.
 class IgnoreRepeatedTaps : public Engine::Component, public Engine::IRepeatedTapFilter {
 public:
-    bool IgnoresRepeatedTaps() const override { return true; }
+    Engine::TapPause PauseAfterTap() const override { return Engine::TapPause::Long; }
 };
 static const Engine::Described<IgnoreRepeatedTaps> described;
 
