@@ -87,8 +87,9 @@ void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
     if (!Module()) return;
     CurrencyGeneratorModule& module = *Module();
     auto* upgrading = module.TryGetModule<UpgradingModule>();
+    int level = upgrading ? std::max(upgrading->CurrentLevel(), 1) : 1;
+    if (_rewardDisplay) _rewardDisplay->SetAmount(module.GetRewardForLevel(level));
     if (!upgrading || upgrading->IsMaxLevel()) return;
-    int level = upgrading->CurrentLevel();
     auto show = [&](const Preview& preview, auto valueAt) {
         if (preview) preview->SetValues(valueAt(level), valueAt(level + 1));
     };
@@ -98,7 +99,7 @@ void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
         return _generationTimeFormatter ? _generationTimeFormatter->Format(time) : Orvo::ToText(time);
     });
     show(_storagePreview, [&](int at) { return Orvo::Utils::FormatHelper::FormatLargeNumber(module.GetStorageLimit(at)); });
-    if (_rewardDisplay) _rewardDisplay->SetAmount(module.GetRewardForLevel(level));
+    show(_rewardPreview, [&](int at) { return module.GetRewardForLevel(at).GetFormattedValue(); });
 }
 
 // Skipping the wait
@@ -155,7 +156,7 @@ void CurrencyGeneratorUpgradePreviewDisplay::Describe(Engine::TypeBuilder<Curren
     using Display = CurrencyGeneratorUpgradePreviewDisplay;
     DescribeModuleDisplay(type);
     type.Fields<&Display::_levelPreview, &Display::_generationTimePreview, &Display::_storagePreview, &Display::_generationTimeFormatter,
-                &Display::_rewardDisplay>();
+                &Display::_rewardPreview, &Display::_rewardDisplay>();
 }
 void SkipGenerationWithAdDisplay::Describe(Engine::TypeBuilder<SkipGenerationWithAdDisplay>& type) {
     using Display = SkipGenerationWithAdDisplay;

@@ -73,7 +73,7 @@ protected:
 
 private:
     using Preview = Engine::Ref<UpgradePreviewDisplay>;
-    Preview _levelPreview, _generationTimePreview, _storagePreview;
+    Preview _levelPreview, _generationTimePreview, _storagePreview, _rewardPreview;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _generationTimeFormatter;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rewardDisplay;
 };
