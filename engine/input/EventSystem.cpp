@@ -27,9 +27,7 @@ struct Moment {
     double time = Time::UnscaledNow();
     std::int64_t frame = Time::FrameCount();
 
-    bool IsWithin(double pause, const Moment& previous) const {
-        return time - previous.time < pause || frame - previous.frame < FramesBetweenTaps;
-    }
+    bool IsWithin(double pause, const Moment& previous) const { return time - previous.time < pause || frame - previous.frame < FramesBetweenTaps; }
 };
 
 struct PreviousTap {

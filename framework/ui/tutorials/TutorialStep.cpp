@@ -113,8 +113,8 @@ void TutorialStep::Describe(Engine::TypeBuilder<TutorialStep>& type) {
 
 void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
     using Self = TutorialStepList;
-    type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_endsWithStartConditions, &Self::_skipActions, &Self::_chainedStepList,
-                &Self::_steps>();
+    type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_endsWithStartConditions, &Self::_skipActions,
+                &Self::_chainedStepList, &Self::_steps>();
 }
 
 // Reports steps without a field that their type requires.

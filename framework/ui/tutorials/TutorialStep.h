@@ -116,8 +116,8 @@ public:
 
 private:
     std::string _analyticsID;
-    bool _enabled = true;                            // if false, the tutorial never starts
-    TutorialStep::Conditions _startConditions;       // conditions for its start, all of which must be met
+    bool _enabled = true;                       // if false, the tutorial never starts
+    TutorialStep::Conditions _startConditions;  // conditions for its start, all of which must be met
     // If true, the tutorial ends as soon as a start condition is no longer met. The remaining steps are skipped, except for those of the type None.
     bool _endsWithStartConditions = false;
     TutorialStep::Actions _skipActions;              // actions that run if the player skips the tutorial
