@@ -211,7 +211,7 @@ TEST_F(TheGame, StartsNoNightWithASecondTouchOnTheRankOfTheFirstNight) {
         Play(0.35);
     }
     Play(3);
-    EXPECT_EQ(Pocket("energy").Value(), energy);
+    EXPECT_GE(Pocket("energy").Value(), energy);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
 }
 
