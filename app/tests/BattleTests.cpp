@@ -1000,6 +1000,11 @@ TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     EXPECT_EQ(Time::Scale(), 1.5);
     Tap(*speed, "Button");
     EXPECT_EQ(Time::Scale(), 1);
+
+    levels->CloseLevel();
+    Play(2);
+    speed = &begin();
+    EXPECT_EQ(Time::Scale(), 1) << "The next night keeps the speed that the player chose";
     Tap(*speed, "Button");
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
 }

@@ -28,8 +28,9 @@ using Orvo::Core::AGame;
 using Orvo::View::WindowEventType;
 using Orvo::View::WindowManager;
 
-// A button that switches to the next faster speed of the game, and from the fastest to the slowest. If only one speed is available, the button
-// explains why. In the stage _hintStageIndex, shows a hint if the player has won the stage before and uses the slowest speed.
+// A button that switches to the next faster speed of the game, and from the fastest to the slowest. A battle begins with the fastest speed, unless the
+// player has chosen a slower one before. If only one speed is available, the button explains why. In the stage _hintStageIndex, shows a hint if the
+// player has won the stage before and uses the slowest speed.
 class GameSpeedController : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedController>& type);
@@ -46,7 +47,9 @@ private:
     using Bubble = Engine::Ref<Orvo::InfoBubbles::ABaseInfoBubbleController>;
     using BubbleDefinition = Engine::Ref<Orvo::InfoBubbles::InfoBubbleDefinition>;
 
-    void OnOfferChanged();
+    void OnMembershipChanged();
+    void OnVideoBonusChanged();
+    void StartWithChosenSpeed();
     void ResolveCurrentAvailableSpeeds();
     void OnSpeedupButtonClicked();
     Bubble ShowBubble(const BubbleDefinition& definition);
@@ -71,6 +74,7 @@ private:
     int _hintStageIndex = 0;
     int _hintWaveNumber = 5;
     Engine::Ref<GameSpeedConfig> _speedConfig;
+    Engine::Ref<Orvo::DataStructures::AVariable<float>> _chosenSpeed;  // 0 if the player wants the fastest speed
 
     Engine::Ref<BonusSpeedupManager> _bonusSpeedupManager;
     std::vector<float> _baseAvailableSpeeds;
@@ -95,20 +99,36 @@ void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     ALevelViewBehaviour::OnRunInstanceLinked(run);
     _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
     if (const auto& bonus = _speedConfig->BonusSpeedRequirement())
-        bonus->AddFollower({this, &GameSpeedController::OnOfferChanged}, _runSubscriptions);
+        bonus->AddFollower({this, &GameSpeedController::OnMembershipChanged}, _runSubscriptions);
     if (_bonusSpeedupManager)
-        _runSubscriptions.Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::ResolveCurrentAvailableSpeeds});
+        _runSubscriptions.Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), {this, &GameSpeedController::OnVideoBonusChanged});
     if (run.LevelContext().CampaignStageIndex() == _hintStageIndex)
         _runSubscriptions.Listen(run.WaveStarted(), {this, &GameSpeedController::CheckForHintOnWaveStarted});
-    OnOfferChanged();
+    StartWithChosenSpeed();
 }
 
 // Speeds
 
-void GameSpeedController::OnOfferChanged() {
+// The player expects the fastest speed after paying for it.
+void GameSpeedController::OnMembershipChanged() {
+    if (_chosenSpeed && _speedConfig->IsBonusSpeedActive()) _chosenSpeed->SetValue(0);
+    StartWithChosenSpeed();
+}
+
+void GameSpeedController::OnVideoBonusChanged() {
+    if (_chosenSpeed && _bonusSpeedupManager->IsBonusSpeedupActive()) _chosenSpeed->SetValue(0);
+    ResolveCurrentAvailableSpeeds();
+}
+
+// Selects the fastest speed, or the one that the player has chosen. If this stage doesn't have that one, selects the next lower one.
+void GameSpeedController::StartWithChosenSpeed() {
     _baseAvailableSpeeds = _speedConfig->GetSpeeds(*CurrentRunInstance());
     _currentSpeedupIndex = static_cast<int>(_baseAvailableSpeeds.size()) - 1;
     ResolveCurrentAvailableSpeeds();
+    float chosen = _chosenSpeed ? _chosenSpeed->GetValue() : 0;
+    if (!(chosen > 0)) return;
+    auto faster = std::ranges::find_if(_currentAvailableSpeeds, [chosen](float speed) { return speed > chosen; });
+    ChangeCurrentSpeed(std::max(0, static_cast<int>(faster - _currentAvailableSpeeds.begin()) - 1));
 }
 
 void GameSpeedController::ResolveCurrentAvailableSpeeds() {
@@ -137,7 +157,12 @@ void GameSpeedController::ChangeCurrentSpeed(int index) {
 
 void GameSpeedController::OnSpeedupButtonClicked() {
     int count = static_cast<int>(_currentAvailableSpeeds.size());
-    if (count > 1) return ChangeCurrentSpeed((_currentSpeedupIndex + 1) % count);
+    if (count > 1) {
+        ChangeCurrentSpeed((_currentSpeedupIndex + 1) % count);
+        bool isFastest = _currentSpeedupIndex == count - 1;
+        if (_chosenSpeed) _chosenSpeed->SetValue(isFastest ? 0 : _currentAvailableSpeeds[_currentSpeedupIndex]);
+        return;
+    }
     if (!_currentLockedBubble || !_currentLockedBubble->IsVisible()) _currentLockedBubble = ShowBubble(_lockedInfoBubble);
 }
 
@@ -187,9 +212,9 @@ void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& typ
     using Self = GameSpeedController;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_speedConfig>().Needed();
-    type.Fields<&Self::_speedupText, &Self::_speedupButton, &Self::_glowOnIncreasedSpeed, &Self::_glowPerSpeedup, &Self::_bubbleRoot,
-                &Self::_maxSpeedToggle, &Self::_bubblePreferredPlacement, &Self::_lockedInfoBubble, &Self::_hintInfoBubble, &Self::_hintStageIndex,
-                &Self::_hintWaveNumber>();
+    type.Fields<&Self::_chosenSpeed, &Self::_speedupText, &Self::_speedupButton, &Self::_glowOnIncreasedSpeed, &Self::_glowPerSpeedup,
+                &Self::_bubbleRoot, &Self::_maxSpeedToggle, &Self::_bubblePreferredPlacement, &Self::_lockedInfoBubble, &Self::_hintInfoBubble,
+                &Self::_hintStageIndex, &Self::_hintWaveNumber>();
 }
 
 }  // namespace Entities::Level
