@@ -11,6 +11,12 @@ double SystemRealClock() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+double SystemBootClock() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 }  // namespace
 
 double Time::_delta, Time::_now, Time::_unscaledDelta, Time::_unscaledNow, Time::_fixedNow;
@@ -18,13 +24,16 @@ double Time::_scale = 1;
 double Time::_fixedDelta = 0.02;
 std::int64_t Time::_frameCount;
 std::function<double()> Time::_realClock = SystemRealClock;
+std::function<double()> Time::_bootClock = SystemBootClock;
 std::function<Time::WallTime()> Time::_wallClock = std::chrono::system_clock::now;
 
 void Time::SetRealClock(std::function<double()> clock) { _realClock = std::move(clock); }
+void Time::SetBootClock(std::function<double()> clock) { _bootClock = std::move(clock); }
 void Time::SetWallClock(std::function<WallTime()> clock) { _wallClock = std::move(clock); }
 
 void Time::UseSystemClocks() {
     _realClock = SystemRealClock;
+    _bootClock = SystemBootClock;
     _wallClock = std::chrono::system_clock::now;
 }
 

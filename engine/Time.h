@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-// The clocks of the game. Each frame advances the game's own time. The real clock and the wall clock can be replaced, so that a test can simulate a
-// day in a millisecond.
+// The clocks of the game. Each frame advances the game's own time. The real clock, the boot clock and the wall clock can be replaced, so that a test
+// can simulate a day in a millisecond.
 class Time {
 public:
     using WallTime = std::chrono::system_clock::time_point;
@@ -23,11 +23,14 @@ public:
     static double FixedDelta() { return _fixedDelta; }
     static double FixedNow() { return _fixedNow; }
 
-    // The real clock and the wall clock. They also advance during a frame, while all other clocks only advance between two frames.
+    // These clocks also advance during a frame, while all others only advance between two frames.
     static double RealSinceStart() { return _realClock(); }
+    // Returns the seconds since the device was started. The player can't change this clock, and it also counts the time in which the device sleeps.
+    static double SinceBoot() { return _bootClock(); }
     static WallTime UtcNow() { return _wallClock(); }
 
     static void SetRealClock(std::function<double()> clock);
+    static void SetBootClock(std::function<double()> clock);
     static void SetWallClock(std::function<WallTime()> clock);
     static void UseSystemClocks();
 
@@ -38,7 +41,7 @@ private:
 
     static double _delta, _now, _unscaledDelta, _unscaledNow, _scale, _fixedDelta, _fixedNow;
     static std::int64_t _frameCount;
-    static std::function<double()> _realClock;
+    static std::function<double()> _realClock, _bootClock;
     static std::function<WallTime()> _wallClock;
 };
 
