@@ -14,6 +14,7 @@
 namespace Orvo::CloudSave {
 
 using Engine::Task;
+using EngineGameServices::ABackend;
 using EngineGameServices::BackendError;
 using Rewards::IGrantLedger;
 
@@ -21,11 +22,6 @@ using Rewards::IGrantLedger;
 static std::string PlayerId() {
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     return account ? account->PlayerId() : "";
-}
-
-static DateTime ServerTime() {
-    auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
-    return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
 // Start
@@ -157,8 +153,8 @@ void SyncCloudSaveManager::TakeOver() {
 TwoSaves SyncCloudSaveManager::PairWithOwnSave(CloudCopy other) {
     NoteChanges();
     CloudCopy onDevice = _save->Copy();
-    onDevice.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
-    return {std::move(onDevice), std::move(other), ServerTime()};
+    onDevice.Played = Metadata().Played() ? Metadata().Played()->UTC() : ABackend::Now();
+    return {std::move(onDevice), std::move(other), ABackend::Now()};
 }
 
 // Asks the player which save to continue. Nothing is uploaded before the answer. If the game is closed, the next start asks again, since
@@ -199,7 +195,7 @@ TimeSpan SyncCloudSaveManager::ShortestTimeAway() const {
     constexpr TimeSpan month = std::chrono::days(30);
     if (!IsAtRest()) return Handover::LongPause;
     bool isInTurns = std::ranges::any_of(_save->Copy().Devices, [&](const auto& device) {
-        return device.first != Metadata().Device() && ServerTime() - device.second.Played < month;
+        return device.first != Metadata().Device() && ABackend::Now() - device.second.Played < month;
     });
     if (isInTurns) return std::chrono::seconds(1);
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
@@ -250,7 +246,7 @@ void SyncCloudSaveManager::OnUpdate() {
 
 void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
     if (!_save) return;
-    if (_save->TakeTexts(wereGiven)) Metadata().SetPlayed(ServerTime());
+    if (_save->TakeTexts(wereGiven)) Metadata().SetPlayed(ABackend::Now());
     Metadata().SetProgress(_save->Progress());
 }
 
@@ -315,7 +311,7 @@ static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsB
 
 Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
-    SharedSave sent = _save->Send(Metadata(), ServerTime());
+    SharedSave sent = _save->Send(Metadata(), ABackend::Now());
     Metadata().SetSent(sent);
     CloudCopy copy = _save->Copy();
     // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.

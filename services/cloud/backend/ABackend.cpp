@@ -4,10 +4,13 @@
 #include <random>
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "services/web/InBackground.h"
 
 namespace Orvo::EngineGameServices {
@@ -36,6 +39,29 @@ std::string ABackend::NewSecret() {
 void ABackend::OnCreate() {
     Component::OnCreate();
     ReadPlayer();
+}
+
+// The server's time
+
+static constexpr const char* ClockErrorKey = "Clock error";
+
+static TimeSpan SinceBoot() { return std::chrono::round<TimeSpan>(std::chrono::duration<double>(Engine::Time::SinceBoot())); }
+
+DateTime ABackend::Now() {
+    auto* backend = Core::AGame::Service<ABackend>();
+    return backend ? backend->ServerTime() : DateTime::UtcNow();
+}
+
+DateTime ABackend::ServerTime() const {
+    if (_bootTime) return *_bootTime + SinceBoot();
+    return DateTime::UtcNow() + ParseTimeSpan(Engine::Preferences::GetString(ClockErrorKey)).value_or(TimeSpan::zero());
+}
+
+void ABackend::SetServerTime(const DateTime& now) {
+    TimeSpan correction = now - ServerTime();
+    _bootTime = now - SinceBoot();
+    Engine::Preferences::SetString(ClockErrorKey, ToText(std::chrono::round<std::chrono::seconds>(now - DateTime::UtcNow())));
+    if (std::chrono::abs(correction) > std::chrono::minutes(1)) ServerTimeCorrected.Dispatch();
 }
 
 // Accounts

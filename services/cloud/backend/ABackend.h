@@ -70,8 +70,13 @@ public:
     bool IsInitialized() const { return _isInitialized; }
     // Returns whether the backend has received a request that it hasn't answered yet.
     virtual bool IsAnswering() const = 0;
-    // Returns the server's time. It is calculated from the device's clock and the time in the server's last answer.
-    DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
+    // Returns the server's time: that of its last answer, and what has passed since then, also while the device was asleep. Before the first answer, uses
+    // the device's clock, and by how much it was wrong at the last answer.
+    virtual DateTime ServerTime() const;
+    // Returns the server's time, or that of the device if there is no backend.
+    static DateTime Now();
+    // Returns the local time that the device's clock shows at this time of the server. Timers need it.
+    static DateTime ToDeviceClock(const DateTime& serverTime) { return DateTime::Now() + (serverTime.ToUtc() - Now()); }
     // Returns whether the player's tokens may be sent to this URL.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
@@ -128,6 +133,8 @@ public:
     Utils::SafeSignal<const RequestFailedError&> SignInFailed;
     Utils::SafeSignal<> SessionExpired;
     Utils::SafeSignal<const std::string&> PlayerNameChanged;
+    // Sent if an answer corrects the server's time by more than a minute.
+    Utils::SafeSignal<> ServerTimeCorrected;
 
 protected:
     void OnCreate() override;
@@ -155,7 +162,7 @@ protected:
         }
     }
     void SetInitialized() { _isInitialized = true; }
-    void SetServerTime(const DateTime& now) { _clockError = now - DateTime::UtcNow(); }
+    void SetServerTime(const DateTime& now);
     // Returns a random token that can't be guessed.
     static std::string NewSecret();
 
@@ -175,7 +182,7 @@ private:
     void Write(const StoredPlayer& player);
 
     bool _isInitialized = false;
-    TimeSpan _clockError{};
+    std::optional<DateTime> _bootTime;  // the server's time at which the device was started; null before the first answer
     bool _isSignedIn = false;
     bool _isRefused = false;  // set if the last attempt to sign in has failed for a reason that another attempt doesn't solve
     std::string _profile{DefaultProfile};

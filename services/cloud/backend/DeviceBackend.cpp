@@ -28,7 +28,6 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     while (IsWriting()) co_await Engine::NextFrame();
     auto lock = std::make_shared<WorldFileLock>(File());
     DeviceWorld world = DeviceWorld::Read(File());
-    SetServerTime(Now());
     Result result = work(world);
     std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
     co_await Write(text.value_or(""), std::move(lock));
@@ -118,7 +117,7 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
         if (id.empty() && !createAccount) {
             auto signedOut = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
             int errorCode = signedOut == world.GoneDevices.end() ? BackendError::InvalidSessionToken : signedOut->second.Why;
-            if (!world.FindToUndo(sessionToken, Now()).empty()) errorCode = BackendError::SignedOutCanUndo;
+            if (!world.FindToUndo(sessionToken, ServerTime()).empty()) errorCode = BackendError::SignedOutCanUndo;
             throw RequestFailedError(errorCode, "The player isn't known here");
         }
         if (id.empty()) {
@@ -155,15 +154,15 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
 // Restores the account on the device on which it was created. The current password isn't added to the former ones, so whoever set it can't
 // use it to undo this.
 void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
-    std::string id = world.FindToUndo(sessionToken, Now());
+    std::string id = world.FindToUndo(sessionToken, ServerTime());
     if (id.empty()) return;  // the request has arrived twice, and the change is already undone
     DevicePlayer& player = world.Player(id);
     std::string owner = world.FindOwner(proof);
-    if (!player.HadPassword(proof.Previous, Now())) throw RequestFailedError(BackendError::InvalidParameters, "The password is wrong");
+    if (!player.HadPassword(proof.Previous, ServerTime())) throw RequestFailedError(BackendError::InvalidParameters, "The password is wrong");
     if (!owner.empty() && owner != id) throw RequestFailedError(BackendError::AccountAlreadyLinked, "The name is taken");
     player.FormerPasswords.clear();
     DeviceWorld::AddProof(player, proof);
-    world.SignOutOtherDevices(player, "", BackendError::SignedOut, Now());
+    world.SignOutOtherDevices(player, "", BackendError::SignedOut, ServerTime());
     world.GoneDevices.erase(player.FirstDevice);
     player.SessionTokens = {player.FirstDevice};
 }
@@ -217,7 +216,7 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
         try {
             DeviceFunctions::Caller caller{player, DeviceWorld::Hash(token)};
             auto* codes = _codes.HasValidKey() ? Engine::Assets::Load<PromoCodeConfig>(_codes.Key()) : nullptr;
-            Json answer = DeviceFunctions(world, std::move(caller), Now(), _boards.Get(), codes).Call(function, arguments);
+            Json answer = DeviceFunctions(world, std::move(caller), ServerTime(), _boards.Get(), codes).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
             return answer.dump();
         } catch (const Json::exception& error) {

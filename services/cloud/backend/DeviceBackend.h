@@ -37,6 +37,7 @@ public:
     // Simulates that the session stored on this device belongs to another player.
     void AnswerAs(const std::string& playerId);
 
+    DateTime ServerTime() const override { return DateTime::UtcNow() + _clockBehind; }
     bool IsAnswering() const override { return Trouble.FailWith != BackendError::NoConnection; }
     Engine::Task<> Initialize(std::string environment) override;
     Engine::Task<std::map<std::string, std::string>> GetConfig() override;
@@ -59,7 +60,6 @@ private:
     void FailIfInTrouble(Access access, int request) const;
     bool IsAffected(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
-    DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
     Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
     // Signs in a known player without changing the data. Used if the file can't be written.
     Engine::Task<Session> FindPlayer(std::string sessionToken);

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "framework/core/files/CompressionExtensions.h"
@@ -93,8 +94,10 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
             [request = std::move(request), body = std::move(body)] { return WithBody(request, body); });
     }
 
+    double sentAt = Engine::Time::SinceBoot(), timeout = request.Timeout;
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
-    if (answer.Time) SetServerTime(*answer.Time);
+    // If the device slept during the request, the answer contains the time of the evening before.
+    if (answer.Time && Engine::Time::SinceBoot() - sentAt < timeout + 5) SetServerTime(*answer.Time);
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
     Json answerBody = Json::parse(answer.Text, nullptr, false);
     if (answer.IsSuccess() && answerBody.is_object()) co_return answerBody;
