@@ -80,7 +80,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 
     currencies->SetCurrency({passes, 0});
-    AGame::Service<Entities::Vip::VipManager>()->ExtendUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
+    AGame::Service<Entities::Vip::VipManager>()->Subscribe(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip)
         << "Premium members need no video tickets";
     using namespace Orvo::UniversalOffers;

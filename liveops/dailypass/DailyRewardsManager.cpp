@@ -10,7 +10,6 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/ITimerManager.h"
-#include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -21,27 +20,23 @@
 namespace Entities::DailyPass {
 
 using Orvo::Core::AGame;
+using Orvo::EngineGameServices::ABackend;
 using Orvo::Rewards::Reward;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
-// Returns the last local midnight. If the clock is wrong, `now` is the right time in UTC, and the result has its date. Each day still begins when the
-// clock shows midnight.
-static Orvo::DateTime LastMidnight(const Orvo::DateTime& now) { return TimerUtils::Today() + std::chrono::round<days>(now - TimerUtils::UtcNow()); }
-
-// Continues the week if the clock is changed. Rounds to full days, because the week may have begun in another time zone, where midnight is at another
-// time.
-int DailyRewardsManager::DaysSince(const std::optional<Orvo::DateTime>& week) const {
-    Orvo::DateTime now = _clock.NowSince(week ? std::optional(week->ToUtc()) : std::nullopt);
-    if (!week || now < week->ToUtc()) return -1;
-    return std::max(static_cast<int>(std::chrono::round<days>(LastMidnight(now) - week->ToLocal()).count()), 0);
+// Returns the last local midnight, by the server's clock.
+static Orvo::DateTime LastMidnight() {
+    Orvo::DateTime now = ABackend::Now().ToLocal();
+    return now - now.ticks % days(1);
 }
 
-// Also returns a day of the week if a damaged save contains a week in the future.
-int DailyRewardsManager::Today() const {
-    int day = DaysSinceStart() % DaysInWeek;
-    return day < 0 ? day + DaysInWeek : day;
+// Rounds to full days, because the week may have begun in another time zone, where midnight is at another time.
+int DailyRewardsManager::DaysSinceStart() const {
+    return Data().Week ? static_cast<int>(std::chrono::round<days>(LastMidnight() - Data().Week->ToLocal()).count()) : 0;
 }
+
+int DailyRewardsManager::Today() const { return std::clamp(DaysSinceStart(), 0, DaysInWeek - 1); }
 
 // Returns true if the day is still to come in this week, so that it doesn't count as missed.
 bool DailyRewardsManager::IsToCome(int day) const {
@@ -126,9 +121,11 @@ bool DailyRewardsManager::Claim(int day) {
 
 Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &DailyRewardsManager::OnNewDay});
-    _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
-    auto end = [this] { return Data().Week ? std::optional(TimerUtils::Today() + days(DaysInWeek - DaysSinceStart())) : std::nullopt; };
+    auto inDays = [](int count) { return std::optional(ABackend::ToDeviceClock(LastMidnight() + days(count))); };
+    auto end = [this, inDays] { return Data().Week ? inDays(DaysInWeek - Today()) : std::nullopt; };
+    _nextDay.emplace("WeekDayTimer", [inDays] { return inDays(1); }, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
+    AGame::WhenService<ABackend>().Then({this, &DailyRewardsManager::ListenTo});
     AGame::The<Orvo::UniversalOffers::OfferManager>().OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &DailyRewardsManager::OnNewDay});
     OnNewDay();
@@ -146,38 +143,20 @@ Reward DailyRewardsManager::Leftovers() const {
     return Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
 }
 
-void DailyRewardsManager::SwitchWeek() {
-    std::swap(Data().Week, Data().OtherWeek);
-    std::swap(Data().Days, Data().OtherDays);
-    Data().PremiumUnlocked = Data().Week && Data().Week == Data().PaidWeek;
-    Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
-}
-
+// Keeps the weekday on which weeks begin, even if the player was away for several weeks.
 void DailyRewardsManager::StartWeek() {
-    // Keeps the weekday on which weeks begin, even if the player was away for several weeks.
-    Orvo::DateTime start = LastMidnight(_clock.SteadyNow()) - days(std::max(DaysSinceStart(), 0) % DaysInWeek);
     Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers(), "Week/Title");
-    for (int day = 0; day < DaysInWeek; ++day) {
-        DailyRewardsSO::Day& state = Data().Days[day];
-        state.IsPremiumClaimed |= PremiumState(day) == DayState::Claimable;
-        state.IsBasicClaimed |= BasicState(day) == DayState::Claimable;
-    }
-    Data().OtherWeek = start;
-    Data().OtherDays = {};
-    SwitchWeek();
-    _clock.Begin(start.ToUtc());
+    Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
+    Data().Week = LastMidnight() - days(DaysSinceStart() % DaysInWeek);
+    Data().PremiumUnlocked = false;
+    Data().Days = {};
 }
 
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
-    if (Data().PremiumUnlocked) Data().PaidWeek = Data().Week;  // older versions of the game don't save the paid week
-    bool isOtherPaid = Data().OtherWeek == Data().PaidWeek;
-    if (IsRunning(Data().OtherWeek) && (isOtherPaid || !IsRunning(Data().Week))) {
-        SwitchWeek();
-        // While the clock was wrong, the player couldn't claim the rewards of the pass.
-        for (int day = 0; isOtherPaid && day < Today(); ++day) Data().Days[day].HasLoggedIn = true;
-    }
-    if (!IsRunning(Data().Week)) StartWeek();
+    if (!Data().Week || DaysSinceStart() >= DaysInWeek) StartWeek();
+    // If the week is still to come, it began while the clock was ahead. It continues today, so that nothing is granted twice.
+    if (DaysSinceStart() < 0) Data().Week = LastMidnight();
     Data().Days[Today()].HasLoggedIn = true;
     if (_weekEnd) _weekEnd->StartForNextMoment();
     Data().Changed();
@@ -187,7 +166,6 @@ void DailyRewardsManager::OnNewDay() {
 void DailyRewardsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     if (!_premiumOffer || !_premiumOffer->TryGetOffer(purchase.OfferID)) return;
     Data().PremiumUnlocked = true;
-    Data().PaidWeek = Data().Week;
     Data().Changed();
     Changed();
 }
@@ -199,6 +177,7 @@ void DailyRewardsManager::Changed() {
 
 void DailyRewardsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
+    _nextDay.reset();
     _weekEnd.reset();
 }
 
@@ -285,26 +264,23 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
     using Self = DailyRewardsSO;
-    type.Saved<&Self::PassUid, &Self::Week, &Self::PremiumUnlocked, &Self::PaidWeek, &Self::OtherWeek>();
-    auto flags = [&](const char* name, std::array<Day, DaysInWeek> Self::* week, bool Day::* flag) {
+    type.Saved<&Self::PassUid, &Self::Week, &Self::PremiumUnlocked>();
+    auto flags = [&](const char* name, bool Day::* flag) {
         type.Saved(
                 name,
                 [=](const Self& save) {
                     std::vector<int> set;
-                    for (const Day& day : save.*week) set.push_back(day.*flag);
+                    for (const Day& day : save.Days) set.push_back(day.*flag);
                     return set;
                 },
                 [=](Self& save, std::vector<int> set) {
-                    for (int day = 0; day < DaysInWeek; ++day) (save.*week)[day].*flag = day < std::ssize(set) && set[day];
+                    for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
                 })
             .Replace();
     };
-    flags("basicClaimed", &Self::Days, &Day::IsBasicClaimed);
-    flags("premiumClaimed", &Self::Days, &Day::IsPremiumClaimed);
-    flags("loginDays", &Self::Days, &Day::HasLoggedIn);
-    flags("otherBasicClaimed", &Self::OtherDays, &Day::IsBasicClaimed);
-    flags("otherPremiumClaimed", &Self::OtherDays, &Day::IsPremiumClaimed);
-    flags("otherLoginDays", &Self::OtherDays, &Day::HasLoggedIn);
+    flags("basicClaimed", &Day::IsBasicClaimed);
+    flags("premiumClaimed", &Day::IsPremiumClaimed);
+    flags("loginDays", &Day::HasLoggedIn);
 }
 void RewardDayDefinition::Describe(Engine::TypeBuilder<RewardDayDefinition>& type) {
     type.Field("basic", &RewardDayDefinition::BasicReward);

@@ -9,14 +9,13 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "framework/scheduling/timers/ClockWatch.h"
-#include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
 #include "services/Fwd.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Entities::DailyPass {
 
@@ -35,12 +34,7 @@ public:
     std::string PassUid;
     std::optional<Orvo::DateTime> Week;  // the local midnight at the start of the week
     bool PremiumUnlocked = false;
-    std::optional<Orvo::DateTime> PaidWeek;  // the local midnight at the start of the week for which the pass was bought
     std::array<Day, DaysInWeek> Days;
-
-    // The week before. It continues if it has only ended because the clock was wrong.
-    std::optional<Orvo::DateTime> OtherWeek;
-    std::array<Day, DaysInWeek> OtherDays;
 
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 };
@@ -81,13 +75,11 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
-    int DaysSinceStart() const { return DaysSince(Data().Week); }
-    int DaysSince(const std::optional<Orvo::DateTime>& week) const;  // -1 if week is null
+    int DaysSinceStart() const;  // negative if the week is still to come
     bool IsToCome(int day) const;
     void OnNewDay();
-    bool IsRunning(const std::optional<Orvo::DateTime>& week) const { return DaysSince(week) >= 0 && DaysSince(week) < DaysInWeek; }
-    void SwitchWeek();
     void StartWeek();
+    void ListenTo(Orvo::EngineGameServices::ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &DailyRewardsManager::OnNewDay}); }
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();
@@ -99,9 +91,7 @@ private:
     Orvo::Currencies::CurrencyAmount _missedDayPrice;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
-    mutable Orvo::Timer::ClockWatch _clock{"Week"};
-    std::optional<Orvo::Timer::MidnightTimer> _midnight;
-    std::optional<Orvo::Timer::MomentTimer> _weekEnd;
+    std::optional<Orvo::Timer::MomentTimer> _nextDay, _weekEnd;
 };
 
 struct DailyPassClaimEvent : Orvo::Core::IEvent {

@@ -14,6 +14,7 @@
 #include "liveops/tests/Letters.h"
 #include "liveops/vip/VipManager.h"
 #include "liveops/vip/VipProfileSection.h"
+#include "services/cloud/backend/ParseBackend.h"
 
 namespace Entities {
 namespace {
@@ -78,8 +79,10 @@ protected:
     static std::string Coins(int amount) {
         return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount);
     }
+    virtual void Connect() {}  // before the services start
     void Restart() override {
         EconomyTest::Restart();
+        Connect();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/regulars"));
         buyer = services.GetComponent<Vip::VipManager>();
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
@@ -186,21 +189,21 @@ TEST_F(RegularsTest, GrantsUnclaimedDaysWhenAMembershipIsBoughtAgain) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
-// The store renews the membership while the player is away, and reports that later.
+// The store renews the subscription while the player is away, and reports that later.
 TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
-    auto renew = [] { return Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
-    EXPECT_TRUE(renew());
+    auto renew = [] { Circle().Subscribe(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
+    renew();
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     EXPECT_EQ(Balance(coins), 1010);
     Later(days(3));
     Restart();
     EXPECT_FALSE(Circle().IsBasicActive());
-    EXPECT_TRUE(renew());
+    renew();
     EXPECT_EQ(Balance(coins), 1010);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
     Circle().EndRenewal(Basic);
     Later(days(3));
-    EXPECT_TRUE(renew());
+    renew();
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
 }
 
@@ -215,14 +218,17 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
         std::map<std::string, Orvo::Rewards::RewardList> granted;
     } account;
     AGame::RegisterService<Orvo::Rewards::IGrantLedger>(&account);
-    EXPECT_TRUE(Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
+    auto subscribe = [](const char* id) {
+        Orvo::Rewards::Grant grant(id);
+        Circle().Subscribe(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1));
+    };
+    subscribe("first");
     EXPECT_EQ(Balance(coins), 1000);
-    ASSERT_EQ(account.granted.size(), 1u);
-    EXPECT_EQ(account.granted.begin()->second.size(), 1u);
+    EXPECT_EQ(account.granted["first"].size(), 1u);
     Later(days(3));
     Circle().EndRenewal(Basic);
-    EXPECT_TRUE(Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
-    EXPECT_EQ(account.granted.rbegin()->second.size(), 1u) << "Unclaimed days aren't part of the grant";
+    subscribe("second");
+    EXPECT_EQ(account.granted["second"].size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
     Circle().EndRenewal(Basic);
     double before = Balance(coins);
@@ -272,115 +278,44 @@ TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {
     EXPECT_EQ(Balance(coins), 101'000);
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     wallClock -= days(3650);
+    Restart();
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
     Later(days(1));
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic)) << "The clock had been wrong";
 }
 
-TEST_F(RegularsTest, GrantsEachMembershipDayOnceIfTheClockIsChanged) {
-    using enum Vip::VipType;
-    Circle().TryHandleVipPurchase(Basic);
-    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
-    wallClock -= days(2000);
-    Circle().TryClaimDailyReward(Basic);
-    wallClock += days(2000);
-    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
-    Later(days(3));
-    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
-    wallClock -= days(2000);
-    while (Circle().TryClaimDailyReward(Basic)) Later(days(1));
-    EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "No more days were paid for";
-}
-
-TEST_F(RegularsTest, MembershipLastsAsLongAsItWasPaidForIfTheClockIsCorrected) {
-    for (auto error : {-days(400), days(3650), days(20)}) {
-        int before = Balance(coins);
-        Later(error);
-        Restart();
-        EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
-        EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
-        Later(-error);
-        Restart();
-        EXPECT_EQ(Circle().RemainingTime(Basic), days(30)) << error.count() << " days";
-        for (int day = 0; day < 40; ++day) {
-            Later(days(1));
-            Circle().TryClaimDailyReward(Basic);
-        }
-        EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10) << error.count() << " days";
-        EXPECT_FALSE(Circle().IsBasicActive());
-    }
-}
-
 // The store doesn't list the subscription while the player is signed out.
 TEST_F(RegularsTest, GrantsNothingTwiceIfASubscriptionIsInterruptedOrRefunded) {
     Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);
     auto interrupt = [&] {
-        Circle().EndRenewal(Basic);
-        Circle().Revoke(Basic, end);
+        Circle().EndSubscription(Basic, end, Orvo::Timer::TimerUtils::UtcNow());
         EXPECT_FALSE(Circle().IsBasicActive());
         EXPECT_FALSE(Circle().IsSubscribed(Basic));
     };
-    Circle().ExtendUntil(Basic, end);
+    Circle().Subscribe(Basic, end);
     Circle().TryClaimDailyReward(Basic);
     interrupt();
-    EXPECT_TRUE(Circle().ExtendUntil(Basic, end));
+    Circle().Subscribe(Basic, end);
+    EXPECT_TRUE(Circle().IsBasicActive());
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
     interrupt();
     Later(hours(1));
-    end = end + hours(1);
-    EXPECT_TRUE(Circle().ExtendUntil(Basic, end)) << "A new subscription after a refund";
+    Circle().Subscribe(Basic, end + hours(1));  // a new subscription after a refund
     EXPECT_EQ(Balance(coins), 1010);
     Later(days(1));
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
-TEST_F(RegularsTest, GrantsEachDayOfASubscriptionOnceIfItBeganWhileTheClockWasWrong) {
-    for (auto error : {-days(400), -days(27), days(10), days(27)}) {
-        Later(days(60));
-        int before = Balance(coins);
-        Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);  // the store's clock is right
-        Later(error);
-        for (int day = 0; day < 40; ++day) {
-            if (day == 4) Later(-error);
-            if (day < 30) Circle().ExtendUntil(Basic, end);
-            else Circle().EndRenewal(Basic);
-            Circle().TryClaimDailyReward(Basic);
-            Later(days(1));
-        }
-        EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10) << error.count() << " days";
-    }
-}
-
-TEST_F(RegularsTest, GrantsAllDaysOfASubscriptionIfTheClockWasAheadInThePast) {
-    Later(days(400));
-    Restart();
-    Later(-days(400));
-    Circle().TryHandleVipPurchase(Basic);
-    for (int day = 0; day < 40; ++day) {
-        Circle().TryClaimDailyReward(Basic);
-        Later(days(1));
-    }
-    EXPECT_FALSE(Circle().IsBasicActive());
-    int before = Balance(coins);
-    Circle().ExtendUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(30));
-    for (int day = 0; day < 40; ++day) {
-        Circle().TryClaimDailyReward(Basic);
-        Later(days(1));
-    }
-    EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
-    EXPECT_FALSE(Circle().IsBasicActive());
-    Circle().TryHandleVipPurchase(Basic);  // before the store has reported the end of the subscription
-    Later(days(31));
-    EXPECT_FALSE(Circle().IsBasicActive());
-}
-
-TEST_F(RegularsTest, RefundOfASubscriptionKeepsAMembershipThatWasBoughtBefore) {
+TEST_F(RegularsTest, RefundOfASubscriptionKeepsWhatWasBoughtForGems) {
     Circle().TryHandleVipPurchase(Basic);
     Later(days(10));
-    Orvo::DateTime end = Orvo::Timer::TimerUtils::UtcNow() + days(30);
-    for (int month = 0; month < 2; ++month) Circle().ExtendUntil(Basic, end + days(month));
-    Circle().Revoke(Basic, end + days(1));
+    Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow(), end = now + days(30);
+    Circle().Subscribe(Basic, end);
+    EXPECT_EQ(Circle().RemainingTime(Basic), days(30));
+    Circle().EndSubscription(Basic, end - days(5), now);
+    EXPECT_EQ(Circle().RemainingTime(Basic), days(30)) << "Another device has reported this end";
+    Circle().EndSubscription(Basic, end, now);
     EXPECT_EQ(Circle().RemainingTime(Basic), days(20));
 }
 
@@ -412,132 +347,106 @@ TEST_F(RegularsTest, ChargesForAMissedDailyReward) {
     EXPECT_EQ(Week().Today(), 0);
     EXPECT_FALSE(Week().PremiumUnlocked());
     EXPECT_TRUE(claim(0));
-    int before = Balance(coins) + 1;  // with the reward of the next day
     wallClock -= days(30);
-    EXPECT_FALSE(claim(0)) << "This day was already claimed";
     Restart();
-    EXPECT_FALSE(claim(0)) << "Each change of the clock would grant a reward";
+    EXPECT_FALSE(claim(0)) << "This day was already claimed";
     Later(days(1));
     EXPECT_TRUE(claim(1)) << "A wrong clock must not block the rewards for a month";
-    for (auto change : {days(40), -days(40), days(40), -days(40)}) {
-        Later(change);
+}
+
+// A server whose clock is right, while that of the device is wrong by `error`. The device has asked it before the services start, unless isSilent is set.
+class RegularsOnlineTest : public RegularsTest {
+protected:
+    struct Server : Orvo::EngineGameServices::ParseBackend {
+        using ABackend::SetServerTime;
+    };
+    RegularsOnlineTest() {
+        Engine::Time::SetBootClock([this] { return Orvo::TotalOf<std::chrono::seconds>(passed); });
         Restart();
-        claim(Week().Today());
     }
-    EXPECT_EQ(Balance(coins), before + 1) << "Only the first change looks like a new week";
-}
-
-TEST_F(RegularsTest, ContinuesAWeekThatStartedWhileTheClockWasAhead) {
-    Later(days(9));
-    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
-    EXPECT_TRUE(ClaimOfWeek(2));
-    wallClock -= days(9);
-    Restart();
-    EXPECT_TRUE(Week().PremiumUnlocked());
-    EXPECT_FALSE(ClaimOfWeek(2)) << "This day was already claimed";
-    for (int day = 3; day < DailyPass::DaysInWeek; ++day) {
-        Later(days(1));
-        EXPECT_TRUE(ClaimOfWeek(day));
+    void Connect() override {
+        server = &Engine::StageObject::Create("Server").AddComponent<Server>();
+        AGame::RegisterService<Orvo::EngineGameServices::ABackend>(server);
+        if (!isSilent) Answer();
     }
-    Orvo::Timer::TimerHandler end(DailyPass::DailyRewardsManager::ResetTimerID);
-    end.Enable();
-    Later(end.GetRemainingTimeSpan());
-    EXPECT_TRUE(Week().IsAnyRewardClaimable());
-    EXPECT_FALSE(Week().PremiumUnlocked());
-}
+    void Answer() { server->SetServerTime(Start + passed); }
+    void SetError(Orvo::TimeSpan newError) {
+        wallClock += newError - std::exchange(error, newError);
+        Frame();
+        Restart();
+    }
+    void Pass(Orvo::TimeSpan time) {
+        passed += time;
+        Later(time);
+    }
 
-TEST_F(RegularsTest, GrantsEachRewardOfThePassOnceWhileTheClockChanges) {
-    for (auto error : {days(3), days(10), days(400)}) {
+    const Orvo::DateTime Start{std::chrono::May / 1 / 2024, hours(12), Orvo::DateTimeKind::Utc};
+    Orvo::TimeSpan passed{}, error{};
+    Server* server = nullptr;
+    bool isSilent = false;
+};
+
+TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
+    struct Case {
+        days atPurchase, later;
+    };
+    for (auto [atPurchase, later] : {Case{days(0), days(0)},
+                                     {days(5), days(5)},
+                                     {days(-400), days(0)},
+                                     {days(3650), days(0)},
+                                     {days(0), days(9)},
+                                     {days(0), days(-9)},
+                                     {days(-20), days(20)}}) {
+        for (bool isSubscription : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} {} {}", atPurchase.count(), later.count(), isSubscription));
+            SetError(atPurchase);
+            int before = Balance(coins);
+            if (isSubscription) Circle().Subscribe(Basic, Start + passed + days(30));
+            else Circle().TryHandleVipPurchase(Basic);
+            for (int day = 0; day < 40; ++day) {
+                if (day == 3) SetError(later);
+                if (day == 5) isSilent = true;  // the server doesn't answer for weeks
+                EXPECT_EQ(Circle().IsBasicActive(), day < 30) << day;
+                Circle().TryClaimDailyReward(Basic);
+                Pass(days(1));
+            }
+            Circle().EndRenewal(Basic);
+            EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
+            isSilent = false;
+        }
+        SetError(atPurchase);
+        while (Week().Today() != 0) Pass(days(1));
         int before = Balance(coins);
         TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
-        auto claimAll = [&] {
-            for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
-                using enum DailyPass::DayState;
-                if (Week().BasicState(day) == Claimable || Week().PremiumState(day) == Claimable) ClaimOfWeek(day);
-            }
-        };
-        claimAll();
-        for (auto change : {error, -error, error, -error}) {
-            Later(change);
-            Restart();
-            claimAll();
+        for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
+            if (day == 3) SetError(later);
+            EXPECT_TRUE(ClaimOfWeek(day)) << day;
+            EXPECT_TRUE(Week().PremiumUnlocked()) << day;
+            Pass(days(1));
         }
-        for (int day = 1; day < 14; ++day) {
-            Later(days(1));
-            if (Week().PremiumUnlocked()) claimAll();
-        }
-        EXPECT_EQ((Balance(coins) - before) / 10, 7) << error.count() << " days";
+        EXPECT_FALSE(Week().PremiumUnlocked());
+        EXPECT_EQ(Balance(coins) - before, 1 + 7 * 11);
     }
 }
 
-TEST_F(RegularsTest, KeepsThePassIfOnlyAWrongClockHasEndedItsWeek) {
-    for (auto error : {-days(365 * 50), days(10), days(365)}) {
-        TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
-        Restart();
-        wallClock += error;
-        Restart();
-        wallClock -= error;
-        Restart();
-        EXPECT_TRUE(Week().PremiumUnlocked()) << error.count() << " days";
-        for (int day = 0; day < 14; ++day) Later(days(1));
-        EXPECT_FALSE(Week().PremiumUnlocked()) << error.count() << " days";
-    }
-}
-
-TEST_F(RegularsTest, ContinuesAWeekThatWasPaidWhileTheClockWasBehind) {
-    Later(-days(400));
-    Restart();
-    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
-    EXPECT_TRUE(ClaimOfWeek(0));
-    int before = Balance(coins);
-    Later(days(400));
-    Restart();
-    for (int day = 1; day < DailyPass::DaysInWeek; ++day) {
-        Later(days(1));
-        EXPECT_TRUE(ClaimOfWeek(day));
-    }
-    EXPECT_EQ(Balance(coins) - before, 6 * 11);
-    Later(days(1));
-    EXPECT_FALSE(Week().PremiumUnlocked());
-}
-
-// The previous version saved that the pass was bought, but not for which week.
-TEST_F(RegularsTest, KeepsAPassFromThePreviousVersionIfTheClockIsWrong) {
-    auto& save = *Engine::Assets::Load<DailyPass::DailyRewardsDataVariable>("data/week")->GetValue();
-    save.PremiumUnlocked = true;
-    Later(days(2));
-    for (auto error : {days(365), -days(365)}) {
-        wallClock += error;
-        Restart();
-    }
-    EXPECT_TRUE(Week().PremiumUnlocked());
-    Later(days(7));
-    EXPECT_FALSE(Week().PremiumUnlocked());
-}
-
-// A device whose battery was empty may start with a wrong date. The player sets the clock by hand, and the network corrects it later.
-TEST_F(RegularsTest, KeepsPaidTimeIfTheClockIsCorrectedSeveralTimes) {
-    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+TEST_F(RegularsOnlineTest, ChecksRewardsAgainIfAnAnswerCorrectsTheTime) {
     Circle().TryHandleVipPurchase(Basic);
-    for (Orvo::TimeSpan change :
-         {Orvo::TimeSpan(-days(400)), Orvo::TimeSpan(hours(9)), Orvo::TimeSpan(days(400)), Orvo::TimeSpan(-std::chrono::minutes(5))}) {
-        Later(change);
-        Restart();
-    }
-    EXPECT_GT(Circle().RemainingTime(Basic), days(29));
-    EXPECT_TRUE(Week().PremiumUnlocked());
+    Circle().TryClaimDailyReward(Basic);
+    EXPECT_TRUE(ClaimOfWeek(0));
+    passed += days(2);  // the device's clock has stopped meanwhile
+    isSilent = true;
+    Restart();
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
     EXPECT_EQ(Week().Today(), 0);
-}
-
-TEST_F(RegularsTest, StartsEachDayOfTheWeekAtMidnightIfItBeganWhileTheClockWasWrong) {
-    for (Orvo::TimeSpan change : {days(20) + hours(7), -days(20) - hours(7)}) {
-        Later(change);
-        Restart();
-    }
-    for (int hour = 0; hour < 48; ++hour) {
-        Later(hours(1));
-        EXPECT_EQ(Week().BasicState(Week().Today()), DailyPass::DayState::Claimable) << "Today isn't missed, also if the game stays open";
-    }
+    int changes = 0;
+    Circle().VipChanged.AddListener([&] { ++changes; });
+    Week().AvailableRewardsChanged.AddListener([&] { ++changes; });
+    Answer();
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 2);
+    EXPECT_TRUE(ClaimOfWeek(2));
+    Answer();
+    EXPECT_EQ(changes, 3) << "Only the claim has changed something";
 }
 
 TEST_F(RegularsTest, StartsTheNextDayAtLocalMidnight) {

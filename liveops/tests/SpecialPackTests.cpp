@@ -1,4 +1,5 @@
 #include "engine/content/Preferences.h"
+#include "framework/economy/rewards/Grant.h"
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
 #include "services/ads/IAds.h"
@@ -33,6 +34,9 @@ protected:
             {"$type": "VipManager", "data": "data/vip", "config": "data/circle"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium", "removesAds": true},
             {"$type": "PurchaseListener", "purchaseDefinitions": [)" +
                                      products + "]}]}");
+        Engine::Json economy = Engine::Content::Read("templates/economy");
+        economy["components"][1]["claimers"].push_back({{"$type", "VipRewardClaimer"}});
+        Write("templates/economy", economy.dump());
         Restart();
         Open();
     }
@@ -165,6 +169,33 @@ TEST_F(SpecialPackTest, SubscriptionIsNotInterruptedByADeviceThatDoesNotHaveIt) 
     EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
     EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
     EXPECT_TRUE(Membership().IsRenewed) << "The next month would count as a new subscription";
+}
+
+// The player subscribes, and then continues the save of a phone whose store account has no subscription.
+TEST_F(SpecialPackTest, SubscriptionReachesTheSavesOfOtherPhones) {
+    struct Account : Engine::Tracked, Rewards::IGrantLedger {
+        bool Has(const std::string&) const override { return false; }
+        void Write(const std::string& id, const Rewards::RewardList& brought) override {
+            if (id.starts_with("circle:")) granted = brought;
+        }
+        bool IsAllKnown() const override { return true; }
+        Engine::Task<bool> Synchronize() override { co_return true; }
+        void ReportAgain() override {}
+        Rewards::RewardList granted;
+    } account;
+    Core::AGame::RegisterService<Rewards::IGrantLedger>(&account);
+    auto& save = *Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip");
+    std::string saveOfOtherPhone = *save.TrySerializeData();
+    Buy("grand");
+    save.TryLoadDataFromExternalString(saveOfOtherPhone, Saving::DirtyFlag::OnEndOfFrame);
+    auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
+    EXPECT_FALSE(circle.IsPremiumActive());
+    ASSERT_EQ(account.granted.size(), 1u);
+    Rewards::Grant::Returning fromAccount;
+    EXPECT_TRUE(Claimer().TryClaim(account.granted.front()));
+    EXPECT_TRUE(circle.IsPremiumActive());
+    EXPECT_EQ(circle.RemainingTime(Entities::Vip::VipType::Premium), std::chrono::days(30));
+    Core::AGame::UnregisterService<Rewards::IGrantLedger>(&account);
 }
 
 // The player has changed to a phone with another store, and subscribes again after half a year.

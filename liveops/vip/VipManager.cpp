@@ -7,18 +7,19 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/ITimerManager.h"
-#include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Entities::Vip {
 
 using Orvo::Core::AGame;
+using Orvo::EngineGameServices::ABackend;
 using Orvo::Rewards::Grant;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
-using Orvo::Timer::Period;
-namespace TimerUtils = Orvo::Timer::TimerUtils;
 using std::chrono::days;
+
+// Returns the next midnight in UTC, when members get a new daily reward.
+static Orvo::DateTime NextMidnight() { return Orvo::Timer::TimerUtils::GetNextCycleExpiration(ABackend::Now(), days(1)); }
 
 void VipSO::Set(VipType type, const VipMembership& membership) {
     _memberships[type == VipType::Premium ? 1 : 0] = membership;
@@ -26,16 +27,6 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
 }
 
 // Membership
-
-// A membership lasts as long as it was paid for, even if it was bought while the clock was wrong. The end of a subscription comes from the store.
-Orvo::DateTime VipManager::NowFor(const VipMembership& membership) const {
-    return membership.IsRenewed ? TimerUtils::UtcNow() : _clock.NowSince(membership.Since);
-}
-
-// Each day is granted once, even if the player claims rewards while the clock is ahead.
-Orvo::DateTime VipManager::NowForRewards(const VipMembership& membership) const {
-    return _clock.NowSince(std::max({membership.Since, membership.LastClaim, membership.PaidUpTo}));
-}
 
 const VipTierPreset* VipManager::Preset(VipType type) const {
     auto found = std::ranges::find_if(_config->Tiers, [type](const auto& tier) { return tier && tier->Type == type; });
@@ -52,7 +43,7 @@ const Orvo::VisualPresets::VisualPresetBundle* VipManager::GetVisualBundle(VipTy
 bool VipManager::IsActive(VipType type) const {
     if (type == VipType::None) return false;
     const VipMembership& membership = Data().Of(type);
-    return membership.IsPermanent || (membership.Expiration && NowFor(membership) < *membership.Expiration);
+    return membership.IsPermanent || membership.End() > ABackend::Now();
 }
 
 VipType VipManager::GetHighestActiveType() const {
@@ -66,8 +57,8 @@ VipMembershipState VipManager::GetMembershipState(VipType type) const {
 }
 
 Orvo::TimeSpan VipManager::RemainingTime(VipType type) const {
-    const VipMembership& membership = Data().Of(type);
-    return membership.Expiration ? std::max(*membership.Expiration - NowFor(membership), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
+    auto end = Data().Of(type).End();
+    return end ? std::max(*end - ABackend::Now(), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
 }
 
 float VipManager::GetQuickPatrolRewardMultiplier() const {
@@ -89,31 +80,19 @@ std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt:
 
 // Benefits
 
-// Limits the days to those that were paid for, even if the player sets the clock back repeatedly.
-int VipMembership::MostDaysLeft() const {
-    constexpr int mostInSaves = 366;
-    if (!Since || !Expiration) return mostInSaves;
-    auto dayCount = std::chrono::floor<days>(Expiration->ticks) - std::chrono::floor<days>(Since->ticks) + days(1);
-    return static_cast<int>(std::clamp<std::int64_t>(dayCount.count() - DaysTaken, 0, mostInSaves));
-}
-
 // Counts the midnights since the last claim, up to the end of the membership.
-int VipManager::GetDaysUnclaimed(VipType type) const {
+int VipManager::DaysUnclaimedAt(const Orvo::DateTime& now, VipType type) const {
+    constexpr int mostInSaves = 366;
     const VipMembership& membership = Data().Of(type);
-    if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
-    Orvo::DateTime now = NowForRewards(membership);
-    Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    auto since = std::chrono::floor<days>(std::max(membership.LastClaim, membership.PaidUpTo)->ticks);
-    auto count = std::chrono::floor<days>(end.ticks - since).count();
+    if (!membership.LastClaim) return 0;
+    Orvo::TimeSpan end = membership.PaidTime(now).ticks;
+    auto count = std::chrono::floor<days>(end - std::chrono::floor<days>(membership.LastClaim->ticks)).count();
     const VipTierPreset* preset = Preset(type);
-    return static_cast<int>(
-        std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : membership.MostDaysLeft()));
+    return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : mostInSaves));
 }
 
 bool VipManager::HasDayTomorrow(VipType type) const {
-    if (!IsActive(type) || GetDaysUnclaimed(type) > 0) return false;
-    const VipMembership& membership = Data().Of(type);
-    return membership.IsPermanent || *membership.Expiration >= TimerUtils::GetNextCycleExpiration(NowForRewards(membership), days(1));
+    return IsActive(type) && GetDaysUnclaimed(type) == 0 && DaysUnclaimedAt(NextMidnight(), type) > 0;
 }
 
 Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
@@ -131,27 +110,30 @@ bool VipManager::TryClaimDailyReward(VipType type) {
     Reward reward = GenerateDailyRewards(type, waiting);
     if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
-    after.PaidUpTo = std::max(before.PaidUpTo, before.LastClaim);
-    after.DaysTaken += waiting;
-    Orvo::DateTime now = NowForRewards(before);
-    after.LastClaim = before.IsPermanent ? now : std::min(now, *before.Expiration);
+    after.LastClaim = before.PaidTime(ABackend::Now());
     _data->GetValue()->Set(type, after);
     if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
     _data->GetValue()->Set(type, before);
     return false;
 }
 
-bool VipManager::MonthlyClaimAvailable(VipType type) const {
+std::optional<Orvo::DateTime> VipManager::NextMonthlyClaim(VipType type) const {
     const VipMembership& membership = Data().Of(type);
+    if (!membership.IsPermanent) return std::nullopt;
+    return membership.LastMonthlyClaim ? *membership.LastMonthlyClaim + PurchaseDuration() : ABackend::Now();
+}
+
+bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipTierPreset* preset = Preset(type);
-    return membership.IsPermanent && preset && preset->MonthlyReward && Period::Since(PurchaseDuration()).HasPassedSince(membership.LastMonthlyClaim);
+    auto next = NextMonthlyClaim(type);
+    return next && preset && preset->MonthlyReward && *next <= ABackend::Now();
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {
     if (!MonthlyClaimAvailable(type)) return false;
     Reward reward = Preset(type)->MonthlyReward->TryGenerateReward(true);
     VipMembership before = Data().Of(type), after = before;
-    after.LastMonthlyClaim = Period::Count(before.LastMonthlyClaim);
+    after.LastMonthlyClaim = ABackend::Now();
     _data->GetValue()->Set(type, after);
     if (reward && Claim(reward, type, VipRewardClaimKind::Monthly, 0)) return true;
     _data->GetValue()->Set(type, before);
@@ -170,66 +152,42 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
-    Orvo::DateTime now = _clock.SteadyNow();
+    Orvo::DateTime now = ABackend::Now();
     Join(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
-            membership.LastMonthlyClaim = Period::Count({});
+            membership.LastMonthlyClaim = now;
         } else {
-            membership.Expiration = std::max(membership.Expiration.value_or(now), now + PurchaseDuration());
-            membership.IsRenewed = false;
+            membership.Expiration = std::max(membership.Expiration, std::optional(now + PurchaseDuration()));
         }
     });
     return true;
 }
 
-// Returns true if the clock is behind, because the store reports the end of a subscription at most a month before.
-static bool IsClockBehind(const Orvo::DateTime& end) { return end - TimerUtils::UtcNow() > days(32); }
-
-// The store reports real times. Those of the membership may come from a clock that was ahead when it began.
-void VipManager::ConvertToRealTime(VipType type, const Orvo::DateTime& end) {
-    VipMembership membership = Data().Of(type);
-    Orvo::TimeSpan error = _clock.NowSince(membership.Since) - TimerUtils::UtcNow();
-    if (error < std::chrono::minutes(1) || (membership.IsRenewed && IsClockBehind(end))) return;
-    for (auto* time : {&membership.Since, &membership.LastClaim, &membership.PaidUpTo}) {
-        if (*time) *time = **time - error;
-    }
-    if (membership.Expiration && !membership.IsRenewed) membership.Expiration = *membership.Expiration - error;
-    _data->GetValue()->Set(type, membership);
-}
-
-bool VipManager::ExtendUntil(VipType type, const Orvo::DateTime& end) {
-    if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
-    ConvertToRealTime(type, end);
-    auto subscribe = [&end](VipMembership& membership) {
-        if (membership.Expiration != membership.SubscribedUntil) membership.BoughtUntil = membership.Expiration;
-        membership.Expiration = std::max(membership.Expiration.value_or(end), end);
+void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
+    if (type == VipType::None) return;
+    const VipMembership& before = Data().Of(type);
+    Join(type, IsActive(type) || before.IsRenewed, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+        membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
         membership.IsRenewed = true;
-        membership.SubscribedUntil = end;
         membership.HasKeptWelcome = false;
-    };
-    if (VipMembership membership = Data().Of(type); membership.Expiration >= end) {
-        if (membership.IsRenewed && membership.SubscribedUntil == end) return false;
-        subscribe(membership);
-        _data->GetValue()->Set(type, membership);
-        return false;
-    }
-    // Each of the player's devices learns of the membership from its own store. The grant has the same ID on all of them, so that the reward for
-    // joining is given only once.
-    Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(type), end.ToText()));
-    bool isWelcomed = grant.IsNew() && !Data().Of(type).HasKeptWelcome;
-    Join(type, IsActive(type) || Data().Of(type).IsRenewed, isWelcomed, subscribe);
-    return true;
+    });
 }
 
-bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > TimerUtils::UtcNow(); }
+bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > ABackend::Now(); }
 
-void VipManager::Revoke(VipType type, const Orvo::DateTime& end) {
+bool VipManager::IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const {
+    return Data().Of(type).IsRenewed && Data().Of(type).SubscribedUntil >= end;
+}
+
+void VipManager::EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
-    Orvo::DateTime now = std::min(end, TimerUtils::UtcNow());
-    if (membership.Expiration == end) membership.Expiration = std::clamp(membership.BoughtUntil.value_or(now), now, end);
-    if (membership.SubscribedUntil == end) membership.SubscribedUntil = now;
-    membership.HasKeptWelcome = true;
+    if (membership.SubscribedUntil != reported) return;  // another device has reported a later end
+    membership.IsRenewed = false;
+    if (end < reported && reported > ABackend::Now()) {
+        membership.SubscribedUntil = end;
+        membership.HasKeptWelcome = true;
+    }
     _data->GetValue()->Set(type, membership);
     Review();
 }
@@ -247,16 +205,8 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // claims the days that are left from an earlier membership
     VipMembership membership = Data().Of(type);
     change(membership);
-    if (!wasMember) {
-        bool isRealTime = membership.IsRenewed && !IsClockBehind(*membership.Expiration);
-        Orvo::DateTime now = isRealTime ? TimerUtils::UtcNow() : _clock.SteadyNow();
-        if (!membership.IsRenewed) _clock.Begin(now);
-        // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
-        membership.LastClaim = std::max(membership.LastClaim, std::optional(now - days(1)));
-        membership.PaidUpTo.reset();
-        membership.Since = now;
-        membership.DaysTaken = 0;
-    }
+    // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
+    if (!wasMember) membership.LastClaim = std::max(membership.LastClaim, std::optional(ABackend::Now() - days(1)));
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasMember && isWelcomed && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
@@ -280,22 +230,40 @@ void VipManager::ShowReminder() {
 // Start and end
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    for (VipType type : VIP_TYPES) {
-        auto end = [this, type] { return IsPermanent(type) ? std::nullopt : std::optional(TimerUtils::Now() + RemainingTime(type)); };
-        _moments.emplace_back(GetActiveTimerID(type), end, Engine::Action<>(this, &VipManager::Refresh));
-        auto month = [this, type]() -> std::optional<Orvo::DateTime> {
-            const auto& last = Data().Of(type).LastMonthlyClaim;
-            if (!IsPermanent(type) || !last) return std::nullopt;
-            return Period::Since(PurchaseDuration()).EndFor(*last).ToLocal();
+    auto refreshAt = [this](std::string timerID, std::function<std::optional<Orvo::DateTime>()> next) {
+        auto onDevice = [next = std::move(next)] {
+            auto time = next();
+            return time ? std::optional(ABackend::ToDeviceClock(*time)) : std::nullopt;
         };
-        _moments.emplace_back(GetMonthlyClaimTimerID(type), month, Engine::Action<>(this, &VipManager::Refresh));
+        _moments.emplace_back(std::move(timerID), std::move(onDevice), Engine::Action<>(this, &VipManager::Refresh));
+    };
+    refreshAt(ClaimTimerID, [] { return std::optional(NextMidnight()); });
+    for (VipType type : VIP_TYPES) {
+        refreshAt(GetActiveTimerID(type), [this, type] { return IsPermanent(type) ? std::nullopt : Data().Of(type).End(); });
+        refreshAt(GetMonthlyClaimTimerID(type), [this, type] { return NextMonthlyClaim(type); });
     }
-    _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
+    AGame::WhenService<ABackend>().Then({this, &VipManager::ListenTo});
     _data->Replaced.AddListener({this, &VipManager::Review});
     _reminder.Enable();
     _reminder.SignalOnTimerStateChange.AddListener({this, &VipManager::OnReminderTimer});
     Refresh();
     co_return;
+}
+
+// If a reward was claimed in the future, the clock was ahead. A membership that was also bought then is moved back, so that it lasts as long as it was
+// paid for.
+void VipManager::MoveToPresent(VipType type) {
+    VipMembership membership = Data().Of(type);
+    Orvo::DateTime now = ABackend::Now(), latestEnd = now + PurchaseDuration();
+    if (std::max(membership.LastClaim, membership.LastMonthlyClaim) <= now + days(1)) return;
+    if (membership.IsPermanent) {
+        membership.LastClaim = std::min(membership.LastClaim, std::optional(now));
+        membership.LastMonthlyClaim = std::min(membership.LastMonthlyClaim, std::optional(now));
+    } else if (membership.Expiration > latestEnd) {
+        membership.LastClaim = *membership.LastClaim - (*membership.Expiration - latestEnd);
+        membership.Expiration = latestEnd;
+    }
+    _data->GetValue()->Set(type, membership);
 }
 
 void VipManager::Review() {
@@ -305,7 +273,7 @@ void VipManager::Review() {
 
 // If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
-    _clock.Follow();
+    for (VipType type : VIP_TYPES) MoveToPresent(type);
     std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> addedMaximum;
     for (const auto& tier : _config->Tiers) {
         if (tier && tier->EnergyCurrency) addedMaximum[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
@@ -350,10 +318,13 @@ bool VipRewardInstance::IsOwned() const {
 
 bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
     auto* vip = AGame::Service<VipManager>();
-    return vip && !vip->IsPermanent(reward.VipType);
+    return vip && (reward.SubscribedUntil || !vip->IsPermanent(reward.VipType));
 }
 bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
-    return AGame::Service<VipManager>()->TryHandleVipPurchase(reward.VipType, reward.DurationMode);
+    auto& vip = *AGame::Service<VipManager>();
+    if (!reward.SubscribedUntil) return vip.TryHandleVipPurchase(reward.VipType, reward.DurationMode);
+    vip.Subscribe(reward.VipType, *reward.SubscribedUntil);
+    return true;
 }
 
 void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
@@ -392,16 +363,10 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
                 key, [=](const VipSO& save) { return save._memberships[tier].*when; },
                 [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
         };
-        moment("Member" + name + "Since", &VipMembership::Since);
         moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
-        moment("Paid" + name + "UpTo", &VipMembership::PaidUpTo);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
         moment(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
-        moment(name + "BoughtUntil", &VipMembership::BoughtUntil);
-        type.Saved(
-            "Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
-            [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });
         auto mark = [&](std::string key, bool VipMembership::* is) {
             type.Saved(
                 key, [=](const VipSO& save) { return save._memberships[tier].*is; },
@@ -423,6 +388,7 @@ void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.SaveName("VipRewInst").Base<ARewardInstance>();
     type.Saved("vip", &VipRewardInstance::VipType);
     type.Saved("dur", &VipRewardInstance::DurationMode);
+    type.Saved("until", &VipRewardInstance::SubscribedUntil);
 }
 void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& type) {
     type.SaveName("VipRewPres").Base<ARewardPreset>();

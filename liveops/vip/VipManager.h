@@ -13,12 +13,11 @@
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "framework/scheduling/timers/ClockWatch.h"
-#include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/IVipStatus.h"
 #include "liveops/offers/IBaseOffer.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Entities::Vip {
 
@@ -56,20 +55,19 @@ public:
     Orvo::DataStructures::UTimeSpan ReminderInterval;
 };
 
-// The player's membership of one tier. Times are in UTC; nullopt means never.
+// The player's membership of one tier. Times are in UTC, by the server's clock; nullopt means never.
 struct VipMembership {
-    int MostDaysLeft() const;  // the maximum number of days that can still be claimed
+    // Returns the end of a timed membership.
+    std::optional<Orvo::DateTime> End() const { return std::max(Expiration, SubscribedUntil); }
+    // Returns the time until which daily rewards are paid: now, or an earlier end.
+    Orvo::DateTime PaidTime(const Orvo::DateTime& now) const { return IsPermanent ? now : std::min(now, End().value_or(Orvo::DateTime())); }
 
-    std::optional<Orvo::DateTime> Since;
-    std::optional<Orvo::DateTime> Expiration;
+    std::optional<Orvo::DateTime> Expiration;       // end of what was bought for gems
+    std::optional<Orvo::DateTime> SubscribedUntil;  // end of what is paid by a subscription
     std::optional<Orvo::DateTime> LastClaim;
-    int DaysTaken = 0;
-    std::optional<Orvo::DateTime> PaidUpTo;  // all days until this time are claimed, regardless of later changes of the clock
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool IsRenewed = false;                         // a subscription extends the membership, and the store hasn't reported its end
-    std::optional<Orvo::DateTime> SubscribedUntil;  // end of the period that is paid by a subscription
-    std::optional<Orvo::DateTime> BoughtUntil;      // end of the membership that the player had before the subscription
+    bool IsRenewed = false;       // the next subscription continues the last one, because the store hasn't reported its end
     bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
 };
 
@@ -108,25 +106,31 @@ public:
     int GetQuickPatrolBonusIntervals() const;
     std::string GetActiveTimerID(VipType type) const;
 
-    int GetDaysUnclaimed(VipType type) const;
+    int GetDaysUnclaimed(VipType type) const { return DaysUnclaimedAt(Orvo::EngineGameServices::ABackend::Now(), type); }
     bool HasDayTomorrow(VipType type) const;  // true if no day can be claimed now, but one after the next midnight (UTC)
     Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // null if days is less than 1
     bool MonthlyClaimAvailable(VipType type) const;
-    std::string GetMonthlyClaimTimerID(VipType type) const;  // runs until the next monthly reward
+    static constexpr const char* ClaimTimerID = "VipClaimTimer";  // runs until the next daily reward
+    std::string GetMonthlyClaimTimerID(VipType type) const;       // runs until the next monthly reward
     // Claims the rewards of all available days.
     bool TryClaimDailyReward(VipType type);
     bool TryClaimMonthlyReward(VipType type);
 
     // Makes the player a member when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
-    // Makes the player a member until end, for example because of a subscription. A longer membership is kept. If the subscription was renewed while
-    // the player was away, the days in between count, too.
-    bool ExtendUntil(VipType type, const Orvo::DateTime& end);
+
+    // Makes the player a member until `end`, because a subscription pays for it. If the last subscription hasn't ended, this one renews it: the days in
+    // between count, too.
+    void Subscribe(VipType type, const Orvo::DateTime& end);
     // Returns whether a subscription pays for the membership now, on any of the player's devices.
     bool IsSubscribed(VipType type) const;
+    // Returns whether the membership already contains a subscription until `end`.
+    bool IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const;
+    // Ends the subscription that this device has reported until `reported`. An earlier `end` means that the store has refunded it. What was bought for
+    // gems is kept.
+    void EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end);
+    // Makes the next subscription a new one.
     void EndRenewal(VipType type);
-    // Ends a subscription that would last until `end`, because the store has refunded it. A membership that was bought for gems is kept.
-    void Revoke(VipType type, const Orvo::DateTime& end);
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaited.contains(type); }
@@ -148,24 +152,22 @@ protected:
 
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
-    // Return the current time in UTC for the membership, and for its daily rewards.
-    Orvo::DateTime NowFor(const VipMembership& membership) const;
-    Orvo::DateTime NowForRewards(const VipMembership& membership) const;
-    void ConvertToRealTime(VipType type, const Orvo::DateTime& end);
+    int DaysUnclaimedAt(const Orvo::DateTime& now, VipType type) const;
+    std::optional<Orvo::DateTime> NextMonthlyClaim(VipType type) const;
     void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
+    void MoveToPresent(VipType type);
     void Refresh();
     void Review();  // called when a membership or a month may end at another time than before
+    void ListenTo(Orvo::EngineGameServices::ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &VipManager::Review}); }
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
     void ShowReminder();
 
     Engine::Ref<VipDataVariable> _data;
     Engine::Ref<VipConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    mutable Orvo::Timer::ClockWatch _clock{"Memberships"};
     std::set<VipType> _awaited;
-    std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a monthly reward becomes available
-    std::optional<Orvo::Timer::MidnightTimer> _midnight;
+    std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a reward becomes available
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };
 
@@ -176,7 +178,7 @@ struct VipRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// The reward of an offer that sells a membership. Claim windows don't show it, because the window of the offer shows the new membership.
+// A membership that was bought or paid by a subscription. Claim windows don't show it, because the window of the offer shows the new membership.
 class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHiddenRewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
@@ -186,6 +188,7 @@ public:
     bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
+    std::optional<Orvo::DateTime> SubscribedUntil;  // null if the membership isn't paid by a subscription
 };
 class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {
 public:

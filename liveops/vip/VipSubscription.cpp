@@ -3,6 +3,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "services/ads/IAds.h"
 
@@ -10,6 +11,7 @@ namespace Entities::Vip {
 
 using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
+using Orvo::EngineGameServices::ABackend;
 
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
@@ -38,10 +40,7 @@ void VipSubscription::OnPurchaseBegun(const std::string& productID, const Orvo::
 
 void VipSubscription::OnStoreChanged() {
     auto* vip = AGame::Service<VipManager>();
-    if (!vip || !Purchasing()) return;
-    vip->SetAwaited(_vipType, Purchasing()->MayBePaid(ProductId()));
-    // If the clock was ahead when the store reported the subscription, the paid period seemed to be over.
-    if (IsActive() && !vip->IsSubscribed(_vipType)) UpdateEnd(*vip);
+    if (vip && Purchasing()) vip->SetAwaited(_vipType, Purchasing()->MayBePaid(ProductId()));
 }
 
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
@@ -56,27 +55,31 @@ void VipSubscription::UpdateAds() {
     if (ads && vip && _removesAds) ads->SetSubscription(ProductId(), vip->IsSubscribed(_vipType));
 }
 
-// If the store returns no end, uses tomorrow, because the store is asked again at the next start.
+// Adopts the store's last report. If the store returns no end, uses tomorrow, because the store is asked again at the next start.
 void VipSubscription::UpdateEnd(VipManager& vip) {
-    std::string key = "SubscribedUntil " + ProductId();  // a setting of the device, because the stores of other devices don't list this subscription
-    if (IsActive()) {
-        Orvo::DateTime end = Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1));
-        vip.ExtendUntil(_vipType, end);
-        Engine::Preferences::SetString(key, end.ToText());
-    } else if (Status().IsKnown) {
-        auto end = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
-        // Without `end`, the store of another device may have the subscription. Its paid period must end first.
-        if (end || !vip.IsSubscribed(_vipType)) vip.EndRenewal(_vipType);
-        // The store lists subscriptions that the player has cancelled until they end.
-        bool isRefunded = end && *end > Orvo::Timer::TimerUtils::UtcNow() && !Status().ExpiryUtc;
-        if (isRefunded) vip.Revoke(_vipType, *end);
-        Engine::Preferences::Delete(key);
-    }
+    if (!IsActive() && !Status().IsKnown) return;
+    std::string key = "SubscribedUntil " + ProductId();  // the end that this device has reported
+    auto reported = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
+    Orvo::DateTime tomorrow = Orvo::Timer::TimerUtils::GetNextCycleExpiration(ABackend::Now(), std::chrono::days(1)) + std::chrono::days(1);
+    Orvo::DateTime end = Status().ExpiryUtc.value_or(IsActive() ? tomorrow : ABackend::Now());
+    if (reported && (!IsActive() || end < *reported)) vip.EndSubscription(_vipType, *reported, end);
+    if (!IsActive()) return Engine::Preferences::Delete(key);
+    Engine::Preferences::SetString(key, end.ToText());
+    if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end);
+}
+
+// Stores the end in a grant, because grants reach all saves of the player.
+void VipSubscription::GrantUntil(const Orvo::DateTime& end) const {
+    auto membership = std::make_shared<VipRewardInstance>();
+    membership->VipType = _vipType;
+    membership->SubscribedUntil = end;
+    Orvo::Rewards::Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(_vipType), end.ToText()));
+    if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->TryClaim(membership);
 }
 
 // Asks the store when the paid period ends while the game is open, because the subscription is probably renewed.
 void VipSubscription::AskForRenewal() {
-    bool hasEnded = IsActive() && Active().ExpiryUtc && *Active().ExpiryUtc <= Orvo::Timer::TimerUtils::UtcNow();
+    bool hasEnded = IsActive() && Active().ExpiryUtc && *Active().ExpiryUtc <= ABackend::Now();
     if (hasEnded && Purchasing()) Purchasing()->RetryPendingPurchases();
 }
 

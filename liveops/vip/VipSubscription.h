@@ -20,6 +20,7 @@ protected:
 private:
     void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
+    void GrantUntil(const Orvo::DateTime& end) const;
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);

@@ -218,7 +218,7 @@ void VipMembershipDisplay::Refresh() {
     Orvo::View::SetToggle(_monthlyClaimAvailableToggle, vip->MonthlyClaimAvailable(_vipType));
     if (_timeLeft) _timeLeft->SetTimerID(vip->IsPermanent(_vipType) ? "" : vip->GetActiveTimerID(_vipType));
     Orvo::View::SetToggle(_nextDayToggle, vip->HasDayTomorrow(_vipType));
-    if (_nextDay) _nextDay->SetTimerID(Orvo::Timer::TimerUtils::GetMidnightTimerID(Orvo::DateTimeKind::Utc));
+    if (_nextDay) _nextDay->SetTimerID(VipManager::ClaimTimerID);
     Orvo::View::SetToggle(_nextMonthToggle, vip->IsPermanent(_vipType) && !vip->MonthlyClaimAvailable(_vipType));
     if (_nextMonth) _nextMonth->SetTimerID(vip->GetMonthlyClaimTimerID(_vipType));
 }
