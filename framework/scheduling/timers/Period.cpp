@@ -1,7 +1,6 @@
 #include "framework/scheduling/timers/Period.h"
 
 #include "framework/core/time/UDateTime.h"
-#include "framework/scheduling/timers/ClockWatch.h"
 
 namespace Orvo::Timer {
 
@@ -9,11 +8,7 @@ namespace DateTimeExtensions = DataStructures::DateTimeExtensions;
 
 Period Period::Cycle(TimeSpan duration, const DateTime& start, DateTimeKind clock) { return Period(duration, DateTime(start.ticks, clock), clock); }
 
-// The watch must know the time of each occurrence, so that EndFor recognizes it after the clock was set back.
-static ClockWatch Clock() { return ClockWatch("Periods"); }
-
 DateTime Period::Count(const std::optional<DateTime>& last) {
-    Clock().Follow();
     DateTime now = TimerUtils::UtcNow();
     return last && !IsTooFarAhead(*last) ? std::max(DateTimeExtensions::ConvertToUtc(*last), now) : now;
 }
@@ -30,12 +25,7 @@ bool Period::IsTooFarAhead(const DateTime& last) { return DateTimeExtensions::Co
 DateTime Period::EndFor(const DateTime& saved) const {
     DateTime last = DateTimeExtensions::ConvertToUtc(saved);
     if (_duration <= TimeSpan::zero()) return DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc);
-    if (!IsTooFarAhead(last)) return EndOf(last);
-    auto setBackBy = Clock().SetBackSince(last - std::chrono::days(14));  // CountCycle may have returned a time that was 14 days ahead
-    return setBackBy ? EndOf(last) - *setBackBy : TimerUtils::UtcNow();
-}
-
-DateTime Period::EndOf(const DateTime& last) const {
+    if (IsTooFarAhead(last)) return TimerUtils::UtcNow();
     if (!_start) return last + _duration;
     DateTime onItsClock = _clock == DateTimeKind::Local ? last.ToLocal() : last;
     return TimerUtils::GetNextCycleExpiration(onItsClock, _duration, *_start).ToUtc();

@@ -5,9 +5,9 @@
 namespace Orvo::Timer {
 
 // Determines when something repeats: each day, each week, or after a duration. The owner saves the time of the last occurrence. A new period begins
-// if its start is later than that time. If the clock was set back, nothing repeats until it has caught up, so that nothing is granted twice. If it was
-// set back by more than four weeks, the current period continues instead. Other times that are more than four weeks ahead are ignored. A saved time
-// without a DateTimeKind is treated as UTC, because Count returns UTC.
+// if its start is later than that time. If the clock was set back, nothing repeats until it has caught up, so that nothing is granted twice. Only a
+// time that is more than four weeks ahead is ignored, so that a wrong clock doesn't block anything for years. A saved time without a DateTimeKind is
+// treated as UTC, because Count returns UTC.
 //
 //     Timer::Period day = Timer::Period::Day();
 //     if (!day.HasPassedSince(_data->LastVisit)) return;
@@ -34,7 +34,6 @@ public:
 
 private:
     Period(TimeSpan duration, std::optional<DateTime> start, DateTimeKind clock) : _duration(duration), _start(start), _clock(clock) {}
-    DateTime EndOf(const DateTime& last) const;
 
     TimeSpan _duration;
     std::optional<DateTime> _start;  // start of the first cycle; nullopt if each period starts with the last occurrence
