@@ -4,6 +4,7 @@
 
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -36,6 +37,7 @@ using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
 using Orvo::Seasonality::BattlePassSeasonModule;
 using Orvo::Seasonality::SeasonalityManager;
+using Orvo::Timer::ITimerManager;
 
 // An experienced player, and a clock that the test can set.
 class Calendar : public TheGame {
@@ -173,7 +175,7 @@ TEST_F(Calendar, OffersOnlyWeeklyQuestsThatCanStillBeCompleted) {
     }
 }
 
-class AYear : public Calendar {
+class Months : public Calendar {
 protected:
     // Returns the rewards that the player has earned and not taken.
     static std::set<std::string> Earnings() {
@@ -198,45 +200,47 @@ protected:
             Orvo::DateTime at = *Orvo::DateTime::Parse(reminder["at"].get<std::string>());
             auto hour = duration_cast<minutes>(at.ticks % days(1));
             EXPECT_TRUE(hour >= 9h && hour < 21h + 30min) << title << " " << at.ToText();
-            if (title == "Quests are left") EXPECT_EQ(at.Date(), Orvo::DateTime::Now().Date());
+            if (title == "Quests are left")
+                EXPECT_LT(at - Orvo::DateTime::Now(), AGame::Service<ITimerManager>()->GetRemainingTimeSpan("Quests_daily"));
         }
     }
     std::set<std::string> reminders;  // the first words of each reminder that was scheduled
 };
 
-TEST_F(AYear, KeepsEarningsAndSendsNoRemindersAtNight) {
+// Plays the months in which summer time begins and ends.
+TEST_F(Months, KeepEarningsAndBringNoRemindersAtNight) {
     std::mt19937 random(7);
-    const char* zones[]{"CET-1CEST,M3.5.0,M10.5.0/3", "CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "JST-9"};
+    const char* zones[]{"CET-1CEST,M3.5.0,M10.5.0/3", "CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"};
     std::set<std::string> earned;
     std::set<year_month_day> seen;
     auto* daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
-    int before = daily->RunningCategory().ResetsCount();
+    int before = daily->RunningCategory().ResetsCount(), visit = 0;
     seen.insert(Orvo::DateTime::Now().Date());
-    auto end = now + days(365);
-    for (int visit = 1; now < end && !HasFailure(); ++visit) {
-        now += minutes(random() % (60 * 190) + 200);
-        if (visit % 8 == 0) Fly(zones[random() % std::size(zones)]);
-        SCOPED_TRACE(fmt::format("visit {}: {}", visit, Orvo::DateTime::Now().ToText()));
-        if (visit % 30 == 0) {
-            Start();
-            daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
-        } else {
-            Application::Pause(false);
+    for (auto month : {sys_days(March / 12 / 2027), sys_days(October / 15 / 2027)}) {
+        for (now = month + 9h; now < month + days(30) && !HasFailure(); now += minutes(random() % (60 * 60) + 200)) {
+            if (++visit % 5 == 0) Fly(zones[random() % std::size(zones)]);
+            SCOPED_TRACE(fmt::format("visit {}: {}", visit, Orvo::DateTime::Now().ToText()));
+            if (visit % 15 == 0) {
+                Start();
+                daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
+            } else {
+                Application::Pause(false);
+            }
+            Play(0.3);
+            CloseWhatCame();
+            auto date = Orvo::DateTime::Now().Date();
+            if (date > *seen.rbegin()) seen.insert(date);
+            EXPECT_EQ(daily->RunningCategory().ResetsCount() - before + 1, std::ssize(seen)) << "The daily quests must be replaced once per day";
+            auto letters = Earnings();
+            EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
+            earned = letters;
+            if (visit % 3) DoSomeQuests();
+            Play(0.1);
+            Application::Pause(true);
+            CheckReminders();
         }
-        Play(0.3);
-        CloseWhatCame();
-        auto date = Orvo::DateTime::Now().Date();
-        if (date > *seen.rbegin()) seen.insert(date);
-        EXPECT_EQ(daily->RunningCategory().ResetsCount() - before + 1, std::ssize(seen)) << "The daily quests must be replaced once per day";
-        auto letters = Earnings();
-        EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
-        earned = letters;
-        if (visit % 3) DoSomeQuests();
-        Play(0.1);
-        Application::Pause(true);
-        CheckReminders();
     }
-    EXPECT_GT(earned.size(), 20u);
+    EXPECT_GT(earned.size(), 10u);
     for (const char* text : {"What you do today", "Still yours to take"}) EXPECT_TRUE(reminders.contains(std::string(text, 10))) << text;
     Application::Pause(false);
 }
