@@ -14,8 +14,7 @@ export const classes = [
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
-  // Claim stores which player has redeemed which code, and used which receipt of a store. Claims counts the uses of codes that only a limited number of
-  // players can redeem.
+  // Claim stores which player has redeemed which code. Claims counts the uses of receipts, and of codes that only a limited number of players can redeem.
   { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
   // The devices that can sign in. Their IDs are hashes of the devices' secrets. "gone" is the reason if the device was signed out.

@@ -1,28 +1,34 @@
 // Limits the number of gems in a save, because gems are sold for real money. A player can't have more than can be earned, plus those in the
 // receipts of the ledger.
-import { createHash, createPublicKey, verify } from 'node:crypto';
+import { createPublicKey, verify } from 'node:crypto';
 import { Code, parse, refuse } from './answers.js';
+import { hash } from './limits.js';
 
 // The most gems that a player can have earned without paying. An eager player earns 40 gems a day. A new account may receive a save of several years, for
 // example after a restore. The limit increases each day, so that invented players can't have as many.
 const earned = { atFirst: 10_000, aDay: 500, most: 50_000 };
 const mostEarned = async (connection, player) => (await connection.one(`SELECT least($2 + $3 * extract(epoch FROM now() - "createdAt") / 86400, $4)::int AS gems
   FROM "_User" WHERE "objectId" = $1`, [player, earned.atFirst, earned.aDay, earned.most])).gems;
-// The most gems that one purchase can add. This is the content of several of the largest packs.
+// The most gems that one purchase can add without a signed receipt. This is the content of several of the largest packs.
 const mostReceived = 5000;
 
 // Returns the sum of a number that `of` returns for each object in `value`.
 const sum = (value, of) => (Object(value) === value ? Object.values(value).reduce((all, each) => all + sum(each, of), of(value)) : 0);
 
-// Returns whether a store has signed the receipt, and no other purchase was recorded with it. Without the key of a store, all purchases are believed,
-// because the simulated stores don't sign.
+// Returns how many gems the product in a receipt contains, or 0 if no store has signed the receipt or another purchase was recorded with it. Used receipts stay
+// known if the player is deleted. Without the key of a store, returns null: all purchases are believed, because the simulated stores don't sign.
 const keys = (process.env.STORE_KEYS ?? '').split(',').filter(Boolean).map(key => createPublicKey({ key: Buffer.from(key, 'base64'), format: 'der', type: 'spki' }));
-export const isPaid = async (connection, player, receipt) => {
-  if (!keys.length) return true;
+export const gemsPaid = async (connection, player, receipt) => {
+  if (!keys.length) return null;
   const { json, signature } = parse(receipt);
-  if (!keys.some(key => verify('sha1', Buffer.from(`${json}`), key, Buffer.from(`${signature}`, 'base64')))) return false;
-  return connection.oneOrNone(`INSERT INTO "Claim" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
-    ON CONFLICT DO NOTHING RETURNING player`, [`receipt-${createHash('sha256').update(json).digest('hex')}`, player]);
+  if (!keys.some(key => verify('sha1', Buffer.from(`${json}`), key, Buffer.from(`${signature}`, 'base64')))) return 0;
+  const { orderId = json, productId, quantity = 1 } = parse(json);
+  const isNew = await connection.oneOrNone(`INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 1, now(), now())
+    ON CONFLICT DO NOTHING RETURNING count`, [`receipt ${hash(`${orderId}`)}`]);
+  if (!isNew) return 0;
+  await connection.none('UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" = $1 AND "knownSince" IS NULL', [player]);
+  const product = products.find(({ ID, storeIDOverrides = {} }) => [ID, ...Object.values(storeIDOverrides)].includes(productId));
+  return (product?.gems ?? 0) * quantity;
 };
 
 // Returns the gems in the ledger. Their number is stored with each grant when it is needed for the first time.

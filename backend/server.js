@@ -12,10 +12,11 @@ import { rules } from './usage.js';
 
 const { env } = process;  // tools/backend sets the variables
 
-// Reads a file of the game's content, so that the server uses the same leaderboards and codes as the game.
-const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/cloud/${name}.json`));
-globalThis.boards = read('boards');
-globalThis.promoCodes = read('codes').promoCodes;
+// Reads a file of the game's content, so that the server uses the same leaderboards, codes and products as the game.
+const read = name => JSON.parse(readFileSync(`${env.CONTENT}/data/${name}.json`));
+globalThis.boards = read('cloud/boards');
+globalThis.promoCodes = read('cloud/codes').promoCodes;
+globalThis.products = read('store/products').products;
 
 const server = new ParseServer({
   appId: 'hexwatch',

@@ -42,6 +42,7 @@
 #include "liveops/vip/VipManager.h"
 #include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "workshop/Shortcuts.h"
 
@@ -386,6 +387,27 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         EXPECT_EQ(stars.GetValue(), ++before) << product;
     }
+}
+
+// The server uses these numbers to check purchases.
+TEST_F(TheGame, SellsProductsWithTheGemsThatTheServerKnows) {
+    UnlockMenu(5);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
+    int bought = 0;
+    for (const auto& product : Orvo::Purchasing::CustomProductCatalog::Instance()->Products()) {
+        if (!store->GetProduct(product.ID())) continue;  // this store doesn't sell it
+        int before = Pocket("gems").Value();
+        store->InitiatePurchase(product.ID());
+        Play(1);
+        Tap(*TopWindow(), "Yes");
+        Play(2);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        EXPECT_EQ(Pocket("gems").Value() - before, product.Gems) << product.ID();
+        ++bought;
+    }
+    EXPECT_GE(bought, 10);
 }
 
 // If the player lacks coins, the game offers one of the merchant's packs of coins, with its current discount or doubled reward.

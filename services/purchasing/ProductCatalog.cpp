@@ -41,6 +41,7 @@ void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalog
     type.Field("ID", &CustomProductCatalogItem::RawID).Needed();
     type.Fields<&CustomProductCatalogItem::Type>();
     type.Field<&CustomProductCatalogItem::StoreIDOverrides>().Names("store");
+    type.Field<&CustomProductCatalogItem::Gems>().AtLeast(0);
 }
 
 void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) { type.Field<&CustomProductCatalog::_products>(); }

@@ -26,6 +26,7 @@ struct CustomProductCatalogItem {
     std::string RawID;
     ProductType Type = ProductType::Consumable;
     std::map<std::string, std::string> StoreIDOverrides;
+    int Gems = 0;  // contained in one purchase; the server (backend/) uses this number to check receipts
 };
 
 // All products that are sold for real money. The stores define their prices.

@@ -693,16 +693,21 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     };
     ASSERT_TRUE(Engine::PlayUntil([&] { return call(*phone, "player", Engine::Json::object()) == 200; }, Pause)) << "The node doesn't start";
 
-    std::string order = Engine::Json{{"orderId", name}}.dump();
-    std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
-    std::string receipt = Engine::Json{{"json", order}, {"signature", signature}}.dump();
-    buy(*phone, "unsigned", Engine::Json{{"json", order + " "}, {"signature", signature}}.dump());
-    EXPECT_EQ(save(*phone, 14'000), 400);
-    for (const char* id : {"first", "second"}) buy(*phone, id, receipt);
-    EXPECT_EQ(save(*phone, 14'000), 200);
-    EXPECT_EQ(save(*phone, 14'001), 400) << "A receipt only counts once";
-    buy(*tablet, "stolen", receipt);
-    EXPECT_EQ(save(*tablet, 14'000), 400);
+    auto sign = [&](const char* product, const char* space = "") {
+        std::string order = Engine::Json{{"orderId", name + product}, {"productId", product}}.dump();
+        std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
+        return Engine::Json{{"json", order + space}, {"signature", signature}}.dump();
+    };
+    buy(*phone, "unsigned", sign("casket", " "));
+    buy(*phone, "small", sign("handful"));
+    EXPECT_EQ(save(*phone, 10'080), 200);
+    EXPECT_EQ(save(*phone, 10'200), 400) << "The product in the receipt decides";
+    for (const char* id : {"first", "second"}) buy(*phone, id, sign("casket"));
+    EXPECT_EQ(save(*phone, 14'080), 200);
+    EXPECT_EQ(save(*phone, 14'200), 400) << "A receipt only counts once";
+    Get(phone->DeleteAccount());
+    buy(*tablet, "stolen", sign("casket"));
+    EXPECT_EQ(save(*tablet, 14'000), 400) << "A receipt stays known after its player was deleted";
 }
 
 TEST_P(BackendWithMasterKey, DelaysRequestsPerAddressWithoutDelayingOthers) {
