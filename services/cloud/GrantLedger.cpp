@@ -159,7 +159,8 @@ void GrantLedger::GrantWaiting() {
     });
     if (rewards.empty()) return;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
-    Show(Rewards::RewardUtils::FromList(std::move(rewards)), claimResult);
+    Rewards::Reward reward = Rewards::RewardUtils::FromList(std::move(rewards));
+    if (Rewards::RewardUtils::HasVisibleParts(reward)) Show(reward, claimResult);
 }
 
 std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& rewards, Result& claimResult) {
