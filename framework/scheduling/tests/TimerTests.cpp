@@ -481,6 +481,16 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
     }
 }
 
+// The second timer begins before the timer service has noticed that the first one has expired.
+TEST_F(TimerServiceTest, EveryListenerIsNotifiedIfAnotherOneBeginsAtMidnight) {
+    int days = 0;
+    MidnightTimer first(DateTimeKind::Local, Engine::Action<>([&] { ++days; }));
+    Pass(24h);
+    MidnightTimer second(DateTimeKind::Local, Engine::Action<>([] {}));
+    Frames(20);
+    EXPECT_EQ(days, 1);
+}
+
 TEST_F(TimerServiceTest, AMomentTimerContinuesIfItsCallbackThrows) {
     int passed = 0;
     std::unique_ptr<MomentTimer> timer;

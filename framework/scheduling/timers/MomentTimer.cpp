@@ -19,14 +19,16 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
 }
 
 void MomentTimer::StartForNextMoment() {
-    std::optional<DateTime> next = _next();
-    TimeSpan wait = next ? *next - TimerUtils::Now() : TimeSpan::zero();
+    _moment = _next();
+    TimeSpan wait = _moment ? *_moment - TimerUtils::Now() : TimeSpan::zero();
     if (wait > TimeSpan::zero()) _timer.StartTimer(wait);
     else _timer.RemoveTimer();
 }
 
 void MomentTimer::OnTimerState(TimerState state) {
-    if (state == TimerState::Expired) HandlePassedMoment(this);
+    // Another instance with the same ID may restart the timer before it has expired.
+    bool isMissed = state == TimerState::Running && _moment && *_moment <= TimerUtils::Now();
+    if (state == TimerState::Expired || isMissed) HandlePassedMoment(this);
 }
 
 // Waits until the end of the frame, so that other listeners of the timer see it expired first.

@@ -27,6 +27,7 @@ private:
 
     TimerHandler _timer;
     NextMoment _next;
+    std::optional<DateTime> _moment;  // the next moment, or null
     Engine::Action<> _onPassed;
 };
 
