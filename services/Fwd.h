@@ -25,6 +25,10 @@ class ASyncTrigger;
 class BaseCloudSaveManager;
 }  // namespace Orvo::CloudSave
 
+namespace Orvo::EngineGameServices {
+class ABackend;
+}  // namespace Orvo::EngineGameServices
+
 namespace Orvo::News {
 class INewsFeed;
 }  // namespace Orvo::News

@@ -14,6 +14,7 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
+#include "services/cloud/backend/ABackend.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/Leftovers.h"
 
@@ -121,7 +122,7 @@ bool DailyRewardsManager::Claim(int day) {
 
 Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &DailyRewardsManager::OnNewDay});
-    auto inDays = [](int count) { return std::optional(ABackend::ToDeviceClock(LastMidnight() + days(count))); };
+    auto inDays = [](int count) { return ABackend::ToDeviceClock(LastMidnight() + days(count)); };
     auto end = [this, inDays] { return Data().Week ? inDays(DaysInWeek - Today()) : std::nullopt; };
     _nextDay.emplace("WeekDayTimer", [inDays] { return inDays(1); }, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
@@ -162,6 +163,8 @@ void DailyRewardsManager::OnNewDay() {
     Data().Changed();
     Changed();
 }
+
+void DailyRewardsManager::ListenTo(ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &DailyRewardsManager::OnNewDay}); }
 
 void DailyRewardsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     if (!_premiumOffer || !_premiumOffer->TryGetOffer(purchase.OfferID)) return;

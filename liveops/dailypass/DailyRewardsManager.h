@@ -15,7 +15,6 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
 #include "services/Fwd.h"
-#include "services/cloud/backend/ABackend.h"
 
 namespace Entities::DailyPass {
 
@@ -79,7 +78,7 @@ private:
     bool IsToCome(int day) const;
     void OnNewDay();
     void StartWeek();
-    void ListenTo(Orvo::EngineGameServices::ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &DailyRewardsManager::OnNewDay}); }
+    void ListenTo(Orvo::EngineGameServices::ABackend& backend);
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();

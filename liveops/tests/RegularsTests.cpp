@@ -429,6 +429,24 @@ TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
     }
 }
 
+// The player subscribes, or becomes a permanent member, while the device has no connection to the server and its clock is years ahead.
+TEST_F(RegularsOnlineTest, GrantsDailyRewardsSoonAfterAWrongClockIsCorrected) {
+    for (bool isPermanent : {false, true}) {
+        isSilent = true;
+        SetError(days(1000));
+        if (isPermanent) Circle().TryHandleVipPurchase(Basic, Vip::VipDurationMode::Permanent);
+        else Circle().Subscribe(Basic, Start + passed + days(1));
+        Circle().TryClaimDailyReward(Basic);
+        Answer();
+        Pass(days(2));
+        EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), isPermanent ? 2 : 0);
+        if (!isPermanent) Circle().Subscribe(Basic, Start + passed + days(30));
+        Pass(days(1));
+        EXPECT_GT(Circle().GetDaysUnclaimed(Basic), 0);
+        SetError(days(0));
+    }
+}
+
 TEST_F(RegularsOnlineTest, ChecksRewardsAgainIfAnAnswerCorrectsTheTime) {
     Circle().TryHandleVipPurchase(Basic);
     Circle().TryClaimDailyReward(Basic);

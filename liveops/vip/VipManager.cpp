@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Entities::Vip {
 
@@ -81,15 +82,17 @@ std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt:
 // Benefits
 
 // Counts the midnights since the last claim, up to the end of the membership.
-int VipManager::DaysUnclaimedAt(const Orvo::DateTime& now, VipType type) const {
+int VipManager::DaysUnclaimedAt(const Orvo::DateTime& time, VipType type) const {
     constexpr int mostInSaves = 366;
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim) return 0;
-    Orvo::TimeSpan end = membership.PaidTime(now).ticks;
+    Orvo::TimeSpan end = membership.PaidTime(time).ticks;
     auto count = std::chrono::floor<days>(end - std::chrono::floor<days>(membership.LastClaim->ticks)).count();
     const VipTierPreset* preset = Preset(type);
     return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : mostInSaves));
 }
+
+int VipManager::GetDaysUnclaimed(VipType type) const { return DaysUnclaimedAt(ABackend::Now(), type); }
 
 bool VipManager::HasDayTomorrow(VipType type) const {
     return IsActive(type) && GetDaysUnclaimed(type) == 0 && DaysUnclaimedAt(NextMidnight(), type) > 0;
@@ -206,7 +209,7 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     VipMembership membership = Data().Of(type);
     change(membership);
     // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
-    if (!wasMember) membership.LastClaim = std::max(membership.LastClaim, std::optional(ABackend::Now() - days(1)));
+    if (!wasMember) membership.LastClaim = std::max(membership.LastClaim, std::optional(membership.PaidTime(ABackend::Now()) - days(1)));
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasMember && isWelcomed && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
@@ -230,17 +233,13 @@ void VipManager::ShowReminder() {
 // Start and end
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    auto refreshAt = [this](std::string timerID, std::function<std::optional<Orvo::DateTime>()> next) {
-        auto onDevice = [next = std::move(next)] {
-            auto time = next();
-            return time ? std::optional(ABackend::ToDeviceClock(*time)) : std::nullopt;
-        };
-        _moments.emplace_back(std::move(timerID), std::move(onDevice), Engine::Action<>(this, &VipManager::Refresh));
+    auto refreshAt = [this](std::string timerID, Orvo::Timer::MomentTimer::NextMoment next) {
+        _moments.emplace_back(std::move(timerID), std::move(next), Engine::Action<>(this, &VipManager::Refresh));
     };
-    refreshAt(ClaimTimerID, [] { return std::optional(NextMidnight()); });
+    refreshAt(ClaimTimerID, [] { return ABackend::ToDeviceClock(NextMidnight()); });
     for (VipType type : VIP_TYPES) {
-        refreshAt(GetActiveTimerID(type), [this, type] { return IsPermanent(type) ? std::nullopt : Data().Of(type).End(); });
-        refreshAt(GetMonthlyClaimTimerID(type), [this, type] { return NextMonthlyClaim(type); });
+        refreshAt(GetActiveTimerID(type), [this, type] { return ABackend::ToDeviceClock(IsPermanent(type) ? std::nullopt : Data().Of(type).End()); });
+        refreshAt(GetMonthlyClaimTimerID(type), [this, type] { return ABackend::ToDeviceClock(NextMonthlyClaim(type)); });
     }
     AGame::WhenService<ABackend>().Then({this, &VipManager::ListenTo});
     _data->Replaced.AddListener({this, &VipManager::Review});
@@ -255,16 +254,19 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 void VipManager::MoveToPresent(VipType type) {
     VipMembership membership = Data().Of(type);
     Orvo::DateTime now = ABackend::Now(), latestEnd = now + PurchaseDuration();
-    if (std::max(membership.LastClaim, membership.LastMonthlyClaim) <= now + days(1)) return;
-    if (membership.IsPermanent) {
-        membership.LastClaim = std::min(membership.LastClaim, std::optional(now));
-        membership.LastMonthlyClaim = std::min(membership.LastMonthlyClaim, std::optional(now));
-    } else if (membership.Expiration > latestEnd) {
+    auto isWrong = [&](const std::optional<Orvo::DateTime>& claim) { return claim > now + days(1); };
+    if (membership.IsPermanent && (isWrong(membership.LastClaim) || isWrong(membership.LastMonthlyClaim))) {
+        membership.LastClaim = membership.LastMonthlyClaim = now;
+    } else if (!membership.IsPermanent && isWrong(membership.LastClaim) && membership.Expiration > latestEnd) {
         membership.LastClaim = *membership.LastClaim - (*membership.Expiration - latestEnd);
         membership.Expiration = latestEnd;
+    } else {
+        return;
     }
     _data->GetValue()->Set(type, membership);
 }
+
+void VipManager::ListenTo(ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &VipManager::Review}); }
 
 void VipManager::Review() {
     for (auto& timer : _moments) timer.StartForNextMoment();

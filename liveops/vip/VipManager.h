@@ -17,7 +17,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/IVipStatus.h"
 #include "liveops/offers/IBaseOffer.h"
-#include "services/cloud/backend/ABackend.h"
+#include "services/Fwd.h"
 
 namespace Entities::Vip {
 
@@ -106,7 +106,7 @@ public:
     int GetQuickPatrolBonusIntervals() const;
     std::string GetActiveTimerID(VipType type) const;
 
-    int GetDaysUnclaimed(VipType type) const { return DaysUnclaimedAt(Orvo::EngineGameServices::ABackend::Now(), type); }
+    int GetDaysUnclaimed(VipType type) const;
     bool HasDayTomorrow(VipType type) const;  // true if no day can be claimed now, but one after the next midnight (UTC)
     Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // null if days is less than 1
     bool MonthlyClaimAvailable(VipType type) const;
@@ -152,14 +152,14 @@ protected:
 
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
-    int DaysUnclaimedAt(const Orvo::DateTime& now, VipType type) const;
+    int DaysUnclaimedAt(const Orvo::DateTime& time, VipType type) const;
     std::optional<Orvo::DateTime> NextMonthlyClaim(VipType type) const;
     void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void MoveToPresent(VipType type);
     void Refresh();
     void Review();  // called when a membership or a month may end at another time than before
-    void ListenTo(Orvo::EngineGameServices::ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &VipManager::Review}); }
+    void ListenTo(Orvo::EngineGameServices::ABackend& backend);
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
     void ShowReminder();
 

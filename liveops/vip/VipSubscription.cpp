@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "services/ads/IAds.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Entities::Vip {
 

@@ -52,6 +52,10 @@ DateTime ABackend::Now() {
     return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
+std::optional<DateTime> ABackend::ToDeviceClock(const std::optional<DateTime>& serverTime) {
+    return serverTime ? std::optional(DateTime::Now() + (serverTime->ToUtc() - Now())) : std::nullopt;
+}
+
 DateTime ABackend::ServerTime() const {
     if (_bootTime) return *_bootTime + SinceBoot();
     return DateTime::UtcNow() + ParseTimeSpan(Engine::Preferences::GetString(ClockErrorKey)).value_or(TimeSpan::zero());

@@ -75,8 +75,8 @@ public:
     virtual DateTime ServerTime() const;
     // Returns the server's time, or that of the device if there is no backend.
     static DateTime Now();
-    // Returns the local time that the device's clock shows at this time of the server. Timers need it.
-    static DateTime ToDeviceClock(const DateTime& serverTime) { return DateTime::Now() + (serverTime.ToUtc() - Now()); }
+    // Returns the local time that the device's clock shows at this time of the server, for timers. Returns null if serverTime is null.
+    static std::optional<DateTime> ToDeviceClock(const std::optional<DateTime>& serverTime);
     // Returns whether the player's tokens may be sent to this URL.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
