@@ -257,14 +257,15 @@ Engine::Task<> Visit::PlayChallenge() {
     }
 }
 
-// Ends the battle with a random result. The values are the means of players who fight until the end, see docs/campaign.md.
+// Ends the battle with a random result. Players who fight until the end win about as often, and keep as much health.
 static void DecideNight(RunInstance& run) {
-    constexpr float ChanceToWin = 0.83f, LeastHealth = 0.45f;
-    constexpr int Kinds = 8, KillsOfAKind = 15;
+    constexpr int KillsOfAKind = 15, Kinds = 8;
     const auto& enemies = EnemyDefinitionsTranslator::Instance()->GetDefinitions();
     for (int i = 0; i < Kinds * KillsOfAKind; ++i) run.RegisterKill(*enemies[(run.LevelContext().StageNumber() + i % Kinds) % enemies.size()]);
-    if (Engine::Random::Value() > ChanceToWin) return run.SurrenderSignal().Dispatch();
-    run.Player()->OverrideHealth(run.Player()->MaxHealth().CurrentValue() * Engine::Random::Range(LeastHealth, 1.0f));
+    bool isHard = run.LevelContext().CampaignMode() == StageDiffMode::Hard;
+    if (Engine::Random::Value() > (isHard ? 0.92f : 0.83f)) return run.SurrenderSignal().Dispatch();
+    float luck = Engine::Random::Value(), lostHealth = (isHard ? 0.4f : 0.8f) * luck * luck;
+    run.Player()->OverrideHealth(run.Player()->MaxHealth().CurrentValue() * (1 - lostHealth));
     run.ForceWin();
 }
 
