@@ -326,9 +326,11 @@ TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
     Tap(*TopWindow(), "Buy");
     EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 10);
     Play(1);
+    Tap(*TopWindow(), "Take", 1);
     Tap(*TopWindow(), "Claim");
     Play(1);
     EXPECT_EQ(currencies->GetCurrencyPocket(energy)->Value(), 13);
+    Tap(*TopWindow(), "Take", 1);
     EXPECT_FALSE(Find(*TopWindow(), "Claim")->IsActiveInHierarchy()) << "Only one per day can be claimed";
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
