@@ -16,7 +16,7 @@ public:
     virtual void OnPurchaseInitiated(const std::string& productID) = 0;
     virtual void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) = 0;
 
-    // Called if the store has refunded a permanent product, and if it lists the product again.
+    // Called if a store lists a permanent product that none has listed before, and if no store lists it any more, because it was refunded.
     virtual void OnOwnershipChanged(const StoreProduct& product, bool isOwned) {}
 
     // Returns whether the player can receive the product now. If not, the order stays pending, and is delivered again later.

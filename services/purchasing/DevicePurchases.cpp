@@ -23,6 +23,7 @@ void DevicePurchases::Save() {
 void DevicePurchases::SaveSoon() { Core::AGame::AddEOFCallback({this, &DevicePurchases::Save}); }
 
 void DevicePurchases::Begin(const std::string& productId, const std::string& store) {
+    if (Saving::AJsonDocDataStorage::WritesNothing) throw std::runtime_error("Nothing is saved until the game restarts");
     Data().Open[productId] = store;
     Data().Listed.insert({.Store = store});  // without a product, so that the store counts as used
     _file->Save();

@@ -71,7 +71,9 @@ Engine::Task<> StoreLink::Load() {
 // orders stay as they are.
 Engine::Task<> StoreLink::LoadOrders() {
     auto changesBefore = static_cast<std::ptrdiff_t>(_changes.size());
+    std::string account = _store->AccountId();
     std::vector<StoreOrder> orders = co_await InTime(_store->LoadOrders(_products));
+    if (account != _store->AccountId()) throw std::runtime_error("The player has signed in or out during the request");
     auto isNewer = [&](const StoreOrder& order) {
         return std::find(_changes.begin() + changesBefore, _changes.end(), order.TransactionID) != _changes.end();
     };

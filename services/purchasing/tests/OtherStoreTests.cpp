@@ -361,10 +361,15 @@ TEST_F(OtherStores, XsollaReportsARefundOnlyToTheAccountThatOwnedTheProduct) {
     Frames();
     Buy("hat");
     updateOrders();
-    account.SignOut();
-    updateOrders();
-    account.SignIn();
-    updateOrders();
+    for (int frames = 0; frames < 8; ++frames) {
+        account.SignOut();
+        updateOrders();
+        manager->RetryPendingPurchases();
+        Frames(frames);  // the answer for the guest may arrive after the sign-in
+        account.SignIn();
+        Frame(2);
+        updateOrders();
+    }
     EXPECT_THAT(listener->ownerships, ElementsAre(true));
     LocalStoreBook book = LocalXsollaSdk::Book("an account");
     book.Remove(book.Orders().front().TransactionID);

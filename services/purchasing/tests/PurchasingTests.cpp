@@ -135,6 +135,10 @@ TEST_F(Purchases, OrderWaitsWhileSavingIsDisabled) {
     auto setWritesNothing = [](bool isOn) { Saving::AJsonDocDataStorage::WritesNothing = isOn; };
     setWritesNothing(true);
     Buy("gems");
+    EXPECT_THAT(store->Book().Orders(), testing::IsEmpty()) << "It couldn't be recorded that the player may have paid";
+    store->Book().Add({.ProductId = "gems"});
+    manager->RetryPendingPurchases();
+    Frames();
     setWritesNothing(false);
     listener->beforeGrant = [&] { setWritesNothing(true); };
     Buy("coins");
