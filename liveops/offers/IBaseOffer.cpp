@@ -3,16 +3,15 @@
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "liveops/offers/PricingData.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::UniversalOffers {
 
 const std::vector<Currencies::CurrencyAmount>& IBaseOffer::Prices() const { return Pricing().Prices(); }
 
 Rewards::Reward IBaseOffer::GenerateFullReward() const {
-    Offers::ShownRoll roll(OfferID());
-    Rewards::Reward reward = GenerateReward();
+    Rewards::Reward reward = Rewards::DrawInAdvance(OfferID(), [this] { return GenerateReward(); });
     if (!reward || !IsDoubled()) return reward;
     reward = reward->GetCopy();
     Rewards::CurrencyRewardsExtensionMethods::MultiplyCurrencies(reward, 2, true);

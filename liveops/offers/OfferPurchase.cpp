@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
@@ -12,7 +13,6 @@
 #include "liveops/offers/StorePurchases.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsManager.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -139,7 +139,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
             Mark(purchase, -times);
             return false;
         }
-        Offers::ShownRoll::End(purchase.OfferID);
+        Rewards::RewardSeeds::Count(purchase.OfferID);
         Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
         return true;
     };

@@ -1,10 +1,10 @@
 #include "liveops/patrol/PatrolEarningsManager.h"
 
-#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -40,13 +40,8 @@ Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUti
 
 int PatrolEarningsManager::GeneratedIntervals() const { return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals())); }
 
-// Uses the same random seed while a patrol is running, so that the player gets the reward that was shown.
+// Returns the same reward while a patrol is running, so that the player gets the one that was shown.
 Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
-    struct OwnChance {
-        explicit OwnChance(int seed) { Engine::Random::SetState(Engine::Random::StateOf(seed)); }
-        ~OwnChance() { Engine::Random::SetState(before); }
-        Engine::Random::State before = Engine::Random::GetState();
-    } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)) + patrols);
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
     int stage = std::max(world->HighestStageIndexCompleted() + _config->OffsetForStageReward, 0);
@@ -56,7 +51,10 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers),
                                   usualSeconds);
     const auto& preset = patrols > 0 ? _config->BoughtReward : _config->FreeReward;
-    Reward reward = preset ? preset->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
+    // The start is saved without fractions of a second.
+    std::string name = fmt::format("patrol {} {}", _begun->GetValue().ticks / std::chrono::seconds(1), patrols);
+    Reward reward = Orvo::Rewards::DrawInAdvance(
+        name, [&] { return preset ? preset->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal); });
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/json/JsonUtils.h"
-#include "framework/core/random/DrawInAdvance.h"
 #include "framework/core/text/FormatHelper.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
@@ -132,8 +132,8 @@ int ALadderQuest::NextGoal() const {
 }
 
 Rewards::Reward ALadderQuest::RewardOfStep(int step) const {
-    return Utils::DrawInAdvance(fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), step),
-                                [&] { return Steps()[step].GenerateReward(); });
+    return Rewards::DrawInAdvance(fmt::format("{} {} {}", Definition()->UniqueID(), TimeReceived(), step),
+                                  [&] { return Steps()[step].GenerateReward(); });
 }
 
 // Steps with the same goal are claimed together.

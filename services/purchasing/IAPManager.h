@@ -73,10 +73,6 @@ public:
     bool HasAnyProductBeenClaimed() override;
     void RegisterProductPurchased(const std::string& productId) override { _desk.Register(productId); }
     float GetCumulativeSpendInUsd() override;
-    int RewardSeed(const std::string& offerId) override { return _purchasingHistorySaveVariable ? History().RewardSeed(offerId) : 0; }
-    void CountReward(const std::string& offerId) override {
-        if (_purchasingHistorySaveVariable) History().CountReward(offerId);
-    }
     Engine::Signal<const std::string&>& ProductPurchased() override { return _signals.ProductPurchased; }
     std::string PrintPurchasingHistoryDebugInfo() {
         return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data.";

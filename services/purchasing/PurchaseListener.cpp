@@ -4,11 +4,11 @@
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Purchasing {
 
@@ -74,10 +74,7 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
 }
 
 Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const std::string& productID, int quantity) const {
-    if (_reward) {
-        Offers::ShownRoll roll(productID);
-        return _reward->GenerateRewards(quantity, true);
-    }
+    if (_reward) return Rewards::DrawInAdvance(productID, [&] { return _reward->GenerateRewards(quantity, true); });
     auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(productID) : nullptr;
     Rewards::RewardList units;
@@ -113,7 +110,7 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
     if (!claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true))
         return fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
-    Offers::ShownRoll::End(product.Definition.Id);
+    Rewards::RewardSeeds::Count(product.Definition.Id);
     return true;
 }
 

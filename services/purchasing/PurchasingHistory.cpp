@@ -1,6 +1,5 @@
 #include "services/purchasing/PurchasingHistory.h"
 
-#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
@@ -22,23 +21,6 @@ void PurchasingHistorySaveData::RegisterProductPurchased(const std::string& prod
 
 void PurchasingHistorySaveData::SetCumulativeSpendInUsd(float spend) {
     _cumulativeSpendInUSD = spend;
-    SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-int PurchasingHistorySaveData::RewardSeed(const std::string& offerId) {
-    if (_luck == 0) {
-        _luck = Engine::Random::Separately([] { return Engine::Random::Range(1, std::numeric_limits<int>::max()); });
-        SetDirty(DirtyFlag::OnEndOfFrame);
-    }
-    auto count = _rewardCounts.find(offerId);
-    std::uint32_t hash = static_cast<std::uint32_t>(_luck) + (count == _rewardCounts.end() ? 0 : static_cast<std::uint32_t>(count->second));
-    // FNV-1a; unlike std::hash, it has the same result in all builds of the game.
-    for (char letter : offerId) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
-    return static_cast<int>(hash | 1);
-}
-
-void PurchasingHistorySaveData::CountReward(const std::string& offerId) {
-    ++_rewardCounts[offerId];
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -131,8 +113,6 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved("processedTxns", &Self::_processedTransactionIds).Replace();
     type.Saved("ownedTxns", &Self::_transactionsForGood).Replace();
     type.Saved("granted", &Self::_grantedProducts).Replace();
-    type.Saved<&Self::_luck>();
-    type.Saved("rewards", &Self::_rewardCounts).Replace();
     type.Saved("unconfirmed", &Self::_unconfirmedTransactions).Replace();
 }
 static const Engine::Described<BoughtProductRewardClaimer, PurchasingHistorySaveVariable> described;

@@ -16,9 +16,6 @@ public:
     virtual bool HasAnyProductBeenClaimed() = 0;
     virtual void RegisterProductPurchased(const std::string& productId) = 0;
     virtual float GetCumulativeSpendInUsd() = 0;
-    // Returns the seed of the next random reward of an offer or product, or 0 if nothing can be saved. CountReward changes it.
-    virtual int RewardSeed(const std::string& offerId) = 0;
-    virtual void CountReward(const std::string& offerId) = 0;
     virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;
 };
 
@@ -40,9 +37,6 @@ public:
 
     float CumulativeSpendInUsd() const { return _cumulativeSpendInUSD; }
     void SetCumulativeSpendInUsd(float spend);
-
-    int RewardSeed(const std::string& offerId);
-    void CountReward(const std::string& offerId);
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
     // Records that the transaction is complete, so that it isn't granted again. If there are too many records, the oldest are deleted. If isForGood
@@ -66,8 +60,6 @@ private:
     std::set<std::string> _unconfirmedTransactions;     // a part of _processedTransactionIds, which may have forgotten them
     std::set<std::string> _transactionsForGood;
     std::map<std::string, std::vector<std::string>> _grantedProducts;
-    int _luck = 0;                             // part of all reward seeds, so that players get different rewards. 0 before the first one
-    std::map<std::string, int> _rewardCounts;  // how many rewards each offer has given
 };
 
 // Records a purchase in another save of the same player, which receives its rewards through the account.

@@ -31,7 +31,9 @@ protected:
         Write("data/energy", R"({"$type": "CurrencyDefinitionRegenInt", "uniqueID": "energy", "regenMax": 30, "regenPerDay": 240})");
         Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         Write("data/wallets", R"({"$type": "CurrencySaveVariable", "saveID": "wallets", "dataContainerDefinition": "data/progress"})");
-        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+        Write("data/seeds", R"({"$type": "RewardSeedsVariable", "saveID": "seeds", "dataContainerDefinition": "data/progress"})");
+        Write("templates/economy",
+              R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "RewardSeeds", "save": "data/seeds"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}]},
             {"$type": "GlobalCurrencyClaimer", "regInGlobalManager": true}]})");
         Restart();

@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
@@ -97,9 +98,7 @@ Reward BestiaryManager::GetNextReward(const EnemyDefinition& enemy) {
     const BestiaryGroupConfig* group = GetEnemyGroup(enemy);
     int tier = GetClaimedTiers(enemy);
     if (!group || tier >= group->GetTiersCount()) return nullptr;
-    Reward& reward = _nextRewards[{enemy.UniqueID(), tier}];
-    if (!reward) reward = group->TryGetRewardForKills(tier);
-    return reward;
+    return Orvo::Rewards::DrawInAdvance(fmt::format("{} {}", enemy.UniqueID(), tier), [&] { return group->TryGetRewardForKills(tier); });
 }
 
 bool BestiaryManager::IsRewardClaimable(const EnemyDefinition& enemy) const {
@@ -129,7 +128,6 @@ bool BestiaryManager::Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(con
         Data().GetEntry(enemy).SetClaimedTiers(tier);
         return false;
     }
-    _nextRewards.erase({enemy.UniqueID(), tier});
     Orvo::Core::Announce("A reward of the bestiary was claimed", BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward});
     return true;
 }

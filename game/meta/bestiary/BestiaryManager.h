@@ -92,8 +92,6 @@ private:
     Engine::Ref<BestiaryDataVariable> _data;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _rewardNotification;
     std::vector<Engine::Ref<EnemyDefinition>> _sortedEnemies;
-    // Rewards that were generated, but not claimed yet; the key is the ID of the enemy and the tier.
-    std::map<std::pair<std::string, int>, Reward> _nextRewards;
 };
 
 }  // namespace Entities::Bestiary

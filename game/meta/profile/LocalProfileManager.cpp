@@ -5,11 +5,11 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
-#include "framework/core/random/DrawInAdvance.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "services/account/IPlayerAccount.h"
 
@@ -167,7 +167,7 @@ void LocalProfileManager::OnExperienceShown() {
 
 Reward LocalProfileManager::GetRewardForLevelUp(int level) const {
     if (!_lvlUpRewardsConfig) return std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    return Orvo::Utils::DrawInAdvance(fmt::format("renown {}", level), [&] { return _lvlUpRewardsConfig->GenerateRewards(level); });
+    return Orvo::Rewards::DrawInAdvance(fmt::format("renown {}", level), [&] { return _lvlUpRewardsConfig->GenerateRewards(level); });
 }
 
 void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) {

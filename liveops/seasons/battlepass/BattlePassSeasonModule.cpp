@@ -4,7 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "framework/core/random/DrawInAdvance.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -183,7 +183,7 @@ int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
 Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset, const Track* track, int tier) const {
     std::string location =
         fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
-    Reward reward = preset ? Utils::DrawInAdvance(location, [&] { return preset->TryGenerateReward(true, Template().RewardContext()); }) : nullptr;
+    Reward reward = preset ? Rewards::DrawInAdvance(location, [&] { return preset->TryGenerateReward(true, Template().RewardContext()); }) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 

@@ -9,16 +9,13 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Purchasing {
 
 Rewards::Reward PurchaseDefinition::GenerateReward() const {
-    if (RewardGenerator) {
-        Offers::ShownRoll roll(Product.ID());
-        return RewardGenerator->TryGenerateReward(true);
-    }
+    if (RewardGenerator) return Rewards::DrawInAdvance(Product.ID(), [this] { return RewardGenerator->TryGenerateReward(true); });
     auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
     const auto* offer = offers ? offers->GetRealCurrencyOffer(Product.ID()) : nullptr;
     return offer ? offer->CreateReward() : nullptr;
@@ -42,11 +39,11 @@ void PurchaseController::OnShow() {
 
 void PurchaseController::Show(const ProductTexts& texts) {
     IAPPurchaseButton::Show(texts);
-    if (_definition && _shownSeed != Offers::ShownRoll::SeedOf(GetProductID())) RefreshDefinitionVisual();  // the product was bought in the meantime
+    if (_definition && _shownSeed != Rewards::RewardSeeds::Of(GetProductID())) RefreshDefinitionVisual();  // the product was bought in the meantime
 }
 
 void PurchaseController::RefreshDefinitionVisual() {
-    _shownSeed = Offers::ShownRoll::SeedOf(GetProductID());
+    _shownSeed = Rewards::RewardSeeds::Of(GetProductID());
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (!_definition) return;
     View::SetText(_nameText, _definition->Name);

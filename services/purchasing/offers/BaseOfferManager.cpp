@@ -5,17 +5,16 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Offers {
 
 using Currencies::CurrencyAmount;
 
 Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
-    ShownRoll roll(_offerID, unit);
-    return _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr;
+    return _reward ? Rewards::DrawInAdvance(_offerID, [this] { return _reward->TryGenerateReward(true, nullptr); }, unit) : nullptr;
 }
 
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {

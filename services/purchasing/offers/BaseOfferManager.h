@@ -17,7 +17,7 @@ public:
 
     const std::string& OfferID() const { return _offerID; }
     const std::shared_ptr<Rewards::ARewardPreset>& RewardPreset() const { return _reward; }
-    // Returns the same random reward until the offer is bought (see ShownRoll), or null if there is nothing to grant.
+    // Returns the same random reward until the offer is bought (see DrawInAdvance), or null if there is nothing to grant.
     // Each unit of one purchase has its own reward.
     Rewards::Reward CreateReward(int unit = 0) const;
     // Returns how much of a currency the offer grants.

@@ -9,10 +9,10 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "services/analytics/AAnalyticsModule.h"
-#include "services/purchasing/offers/ShownRoll.h"
 
 namespace Orvo::Offers {
 
@@ -36,7 +36,7 @@ void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
     auto* offers = AGame::Service<BaseOfferManager>();
     if (!offers) return;  // the game is still loading
     auto pay = Rewards::PayScale::PayOfNight();
-    int seed = ShownRoll::SeedOf(GetProductID());
+    int seed = Rewards::RewardSeeds::Of(GetProductID());
     bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
     bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
     if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
@@ -97,7 +97,7 @@ Engine::Task<> VCOfferExchangeButton::Synchronize() {
     auto give = [&] {
         auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
         if (!claimer || !claimer->TryClaim(reward, metaData)) return false;
-        ShownRoll::End(id);
+        Rewards::RewardSeeds::Count(id);
         return true;
     };
     if (co_await Currencies::OfferDeal(*this, {.Prices = {price}, .Give = give}, _button) != Currencies::DealResult::Done) co_return;
