@@ -35,17 +35,17 @@ struct CloudCopy {
     bool BuildsOn(const std::string& history, const std::string& revision) const;
     // Returns a new revision. Its number is one higher than that of the given revision.
     static std::string RevisionAfter(const std::string& revision);
-    // Returns the number that the revision contains, or 0 if an older version of the game created it.
+    // Returns the number that the revision contains, or 0 if it is empty.
     static std::int64_t NumberOf(const std::string& revision);
 
     std::string Revision;
     std::string History;                    // ID of the server's database from which this save was loaded; empty if the server has no ID
     TextsById LastRevisions;                // the last revision on which this save is based, by history
-    std::string PlayedIn;                   // ID of the database history of the player's last progress; empty if an older version uploaded the save
+    std::string PlayedIn;                   // ID of the database history of the player's last progress
     DateTime Played;                        // server time of the player's last progress
     std::string SentBy;                     // ID of the device that uploaded this save
     std::map<std::string, Device> Devices;  // the player's devices by ID
-    TextsById LastProgressIDs;              // ID of the player's last progress in each part of the save; empty if an older version uploaded the save
+    TextsById LastProgressIDs;              // ID of the player's last progress in each part of the save
     TextsById Texts;                        // the saved objects as text, by save ID; also contains objects that this version of the game doesn't know
     TextsById Unread;                       // texts that can't be read, by save ID; if the whole save can't be read, its text is stored under Key
 };

@@ -47,8 +47,8 @@ CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& onDevice, const CloudC
     std::vector<std::string> newThere = progressInCloud.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressHere);
     bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
     // Only used if a backup was restored and the cloud's save doesn't contain the last shared one. True if the player has made progress since the
-    // restore. Saves of older versions don't record this, so their times are compared.
-    bool isNewThere = inCloud.PlayedIn.empty() ? inCloud.Played > _last.Played.UTC() : inCloud.PlayedIn == inCloud.History;
+    // restore.
+    bool isNewThere = inCloud.PlayedIn == inCloud.History;
     bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? CurrentSave::InCloud : CurrentSave::Here;
     Debug::LogWarning(fmt::format("[CloudSave] New on this device: {}. New in the cloud: {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
@@ -96,22 +96,14 @@ void CloudSaveSO::ReplaceAtNextStart() {
     SetDirty(DirtyFlag::Immediate);
 }
 
-void CloudSaveSO::SetFormerSent(std::vector<std::string> revisions) {
-    for (std::string& revision : revisions) _sent.push_back({.Revision = std::move(revision)});
-}
-
 void SharedSave::Describe(Engine::TypeBuilder<SharedSave>& type) {
     type.Saved<&SharedSave::Revision, &SharedSave::History, &SharedSave::Played>();
     type.Saved<&SharedSave::Progress>().Replace();
 }
 void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
-    type.Read("revision", &CloudSaveSO::SetFormerRevision);
-    type.Read("sent", &CloudSaveSO::SetFormerSent);
     type.Saved<&CloudSaveSO::_device, &CloudSaveSO::_last>();
     type.Saved("onItsWay", &CloudSaveSO::_sent).Replace();
-    type.Saved<&CloudSaveSO::_progress>();
-    type.Saved<&CloudSaveSO::_played>().FormerName("changed");
-    type.Saved<&CloudSaveSO::_givesWay>();
+    type.Saved<&CloudSaveSO::_progress, &CloudSaveSO::_played, &CloudSaveSO::_givesWay>();
 }
 static const Engine::Described<CloudSaveVariable> describedVariable;
 

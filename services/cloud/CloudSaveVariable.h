@@ -10,10 +10,10 @@ namespace Orvo::CloudSave {
 struct SharedSave {
     static void Describe(Engine::TypeBuilder<SharedSave>& type);
     std::string Revision;
-    std::string History;  // ID of the server's database at that time; empty if saved by an older version of the game
+    std::string History;  // ID of the server's database at that time; empty if the server has no ID
     // Time of the player's last progress in this save; if no save was shared yet, time of the first progress on this device.
     DataStructures::UDateTime Played;
-    CloudSave::Progress Progress;  // the player's progress in this save; unknown if saved by an older version of the game
+    CloudSave::Progress Progress;  // the player's progress in this save
 };
 
 // Defines which save to continue. Either: both contain progress that the other one lacks, so the player has to choose.
@@ -52,9 +52,6 @@ public:
     void ReplaceAtNextStart();
 
 private:
-    void SetFormerRevision(std::string revision) { _last.Revision = std::move(revision); }
-    void SetFormerSent(std::vector<std::string> revisions);
-
     std::string _device;
     SharedSave _last;
     std::vector<SharedSave> _sent;

@@ -39,7 +39,7 @@ std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     const SharedSave& last = metadata.Last();
     MirroredSave save(*data->Config(), last.Revision, metadata.Progress());
     if (!metadata.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
-    bool isKnown = last.Played > DataStructures::UDateTime();  // older versions of the game didn't save the time of the last shared progress
+    bool isKnown = last.Played > DataStructures::UDateTime();  // the last shared save can be older than the player's first progress
     return isKnown ? last.Played.UTC() : metadata.Played()->UTC();
 }
 

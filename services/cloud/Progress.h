@@ -9,7 +9,7 @@ namespace Orvo::CloudSave {
 // - the mark, a hash of the part's content
 // - the progress ID, which changes when the player earns something by playing, but not when the game adds something automatically
 // Two saves with the same ID have the same progress. The ID is usually the mark. Sums such as gold get random IDs, because the same amount on two devices
-// can have been earned twice. Saves of older versions have no IDs, so their marks are compared.
+// can have been earned twice. Parts without an ID are compared by their marks.
 class Progress {
 public:
     static void Describe(Engine::TypeBuilder<Progress>& type);

@@ -179,7 +179,8 @@ protected:
         save["values"][key] = value;
         save["revision"] = CloudCopy::RevisionAfter(save.value("revision", ""));
         save["changed"] = backend->ServerTime().ToText();
-        for (const char* member : {"base", "history", "deeds", "playedIn"}) save.erase(member);
+        save["playedIn"] = EngineGameServices::DeviceWorld::Read(folder / "cloud.json").History;
+        for (const char* member : {"base", "history", "deeds"}) save.erase(member);
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
     }
     void BackUp() { std::filesystem::copy(folder / "cloud.json", folder / "backup.json", std::filesystem::copy_options::overwrite_existing); }
@@ -957,56 +958,6 @@ TEST_F(CloudSync, KeepsProgressIfAPhoneIsSetUpFromABackup) {
     PlayOn("player");
     Frames(5);
     EXPECT_THAT(manager->questions, testing::ElementsAre("7 or 8"));
-}
-
-// An older version of the game has saved only a revision, and the time of the last progress that wasn't in the cloud yet. The player must be able to
-// continue without a question.
-TEST_F(CloudSync, ContinuesASaveOfAnOlderVersionWithoutAsking) {
-    struct {
-        bool hasPlayed, isOther;
-        int after;
-    } cases[] = {{false, false, 1}, {true, false, 5}, {false, true, 9}};
-    for (const auto& [hasPlayed, isOther, after] : cases) {
-        Send(1, true);
-        Engine::Json changed = hasPlayed ? Engine::Json{{"_dateTime", "2023-11-14T22:13:20Z"}} : Engine::Json();
-        Engine::Json before = {{"revision", SaveInCloud()["revision"]}, {"sent", Engine::Json::array()}, {"changed", changed}};
-        if (hasPlayed) SetCoins(5);
-        if (isOther) ChangeInCloud("coins", "9");
-        Engine::Assets::Load<CloudSaveVariable>("times")->TryLoadDataFromExternalString(before.dump(), DirtyFlag::OnEndOfFrame);
-        Frame();
-        Boot(true);
-        EXPECT_TRUE(manager->questions.empty());
-        EXPECT_EQ(Coins().GetValue(), after);
-    }
-}
-
-// An older version of the game runs on another device. Its saves have no revision number, and don't contain the devices. No device may lose progress.
-TEST_F(CloudSync, KeepsProgressIfAnotherDeviceRunsAnOlderVersion) {
-    auto playThere = [&](int coins) {
-        Engine::Json before = SaveInCloud(), save = {{"revision", "older" + std::to_string(coins)}, {"changed", backend->ServerTime().ToText()}};
-        save["base"] = before["revision"];
-        save["values"] = before["values"];
-        save["values"]["coins"] = std::to_string(coins);
-        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
-    };
-    Send(1, true);
-    for (int coins : {2, 4, 6}) {
-        playThere(coins);
-        Boot();
-        EXPECT_EQ(Coins().GetValue(), coins);
-        EXPECT_TRUE(Send(coins + 1));
-        EXPECT_EQ(InCloud("coins"), std::to_string(coins + 1));
-        EXPECT_THAT(manager->questions, testing::IsEmpty());
-    }
-    playThere(8);
-    Finish(manager->CheckForNewerSave(std::chrono::seconds(1)));
-    EXPECT_EQ(manager->newStarts, 1) << "Without progress on this device, the newer save is loaded";
-    Boot();
-    playThere(10);
-    EXPECT_FALSE(Send(9));
-    Frames(5);
-    EXPECT_THAT(manager->questions, testing::ElementsAre("9 or 10"));
-    EXPECT_EQ(InCloud("coins"), "10");
 }
 
 TEST_F(CloudSync, UploadsAgainIfRequestedDuringAnUpload) {
