@@ -52,11 +52,10 @@ define('unlink', { provider, password: currentPassword }, async ({ user, ip, par
   await setPassword(user, await confirmPassword(user, ip, params.password));
 });
 
-// Removes invisible letters and uses the same letter for each space, so that no name looks like that of another player with the same number.
-const showName = name => name.normalize('NFC').replace(/[\p{C}\p{Default_Ignorable_Code_Point}]/gu, '').replace(/\p{Z}+/gu, ' ').trim();
-// Other players can see this name. It needs a visible character, and must not contain control characters or change the direction of text. "#" is reserved
-// for the number that is added.
-const publicName = value => (text()(value) || Buffer.byteLength(value) > 50 || !showName(value) || /[#\p{Cc}\p{Bidi_Control}]/u.test(value)) && Code.invalidParameters;
+// Other players can see this name. It needs a visible letter, and must not contain control characters or change the direction of text. "#" is reserved for
+// the number that is added.
+const hasVisible = value => /[^\p{Z}\p{C}\p{Default_Ignorable_Code_Point}]/u.test(value);
+const publicName = value => (text()(value) || Buffer.byteLength(value) > 50 || !hasVisible(value) || /[#\p{Cc}\p{Bidi_Control}]/u.test(value)) && Code.invalidParameters;
 
 // Changes the player's public name, and adds the player's number. Nobody else has this number, so names that look the same can be distinguished.
 define('rename', { name: publicName }, ({ user, params }) => inTurn('rename', async connection => {
@@ -66,7 +65,7 @@ define('rename', { name: publicName }, ({ user, params }) => inTurn('rename', as
     const random = Math.random().toFixed(digits).slice(2);
     if (!await connection.oneOrNone(`SELECT 1 AS found FROM "_User" WHERE split_part(name, '#', 2) = $1 LIMIT 1`, [random])) number = random;
   }
-  const fullName = `${showName(params.name)}#${number}`;
+  const fullName = `${params.name}#${number}`;
   await connection.none('UPDATE "_User" SET name = $2, "updatedAt" = now() WHERE "objectId" = $1', [user.id, fullName]);
   await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
   return fullName;

@@ -124,12 +124,6 @@ TEST_P(BackendStranger, CantStopTheServerWithManyTinyItems) {
     EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(10));
 }
 
-TEST_P(BackendStranger, CantAddInvisibleLettersToAnotherPlayersName) {
-    for (const char* name : {"Zo\u00eb B", "Zo\u200be\u0308 B", "Zo\u00eb\u00a0B\u3164"}) {
-        EXPECT_TRUE(Get(phone->UpdatePlayerName(name)).starts_with("Zo\u00eb B#")) << name;
-    }
-}
-
 // The first letter of the stranger's name is Cyrillic.
 TEST_P(BackendStranger, CantGetTheNumberOfANameThatLooksTheSame) {
     Sql(R"(INSERT INTO "_User" ("objectId", name) SELECT $$number$$ || number, $$Ada#$$ || lpad(number::text, 4, $$0$$) FROM generate_series(0, 9999) AS number)");
@@ -179,7 +173,7 @@ TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
 // A stranger has added almost as much as the new players of one address can.
 TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersAtTheSameAddress) {
     auto faithful = JoinAt("198.51.100.11"), newcomer = JoinAt("198.51.100.11"), elsewhere = JoinAt("198.51.100.13");
-    Sql(R"(UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" +
+    Sql(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" +
         faithful[1].substr(23) + "$$)");
     Sql(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt")
         VALUES (encode(sha256(($$space $$ || encode(sha256($$198.51.100.11$$), $$hex$$))::bytea), $$hex$$), 143.99, now())
@@ -203,7 +197,7 @@ TEST_P(BackendStranger, CanOnlyReachAFewPlacesAndRareCodesWithInventedPlayers) {
     EXPECT_EQ(redeemed, 2);
     EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", {{"promoCode", "RARE"}}), 1);
     auto countVisible = [&](const std::string& change) {
-        Sql(R"(UPDATE "Usage" SET )" + change + " WHERE address = encode(sha256($$198.51.100.12$$), $$hex$$)");
+        Sql(R"(UPDATE "_User" SET )" + change + " WHERE address = encode(sha256($$198.51.100.12$$), $$hex$$)");
         Get(Ask("POST", "/functions/upkeep", {}));
         const Engine::Json page = Call(*phone, "scores", {{"board", "calm"}, {"limit", 100}});
         return std::ranges::count_if(page.at("results"), [](const Engine::Json& row) { return row.at("score") == 1e6; });
@@ -218,7 +212,7 @@ TEST_P(BackendStranger, CantPreventTheRestoreOfABackup) {
     auto sql = [&](const char* database, const std::string& text) {
         ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d {} -c '{}'", database, text)), 0) << text;
     };
-    // A player who has another player's ID as a name. Older versions accepted that.
+    // A player who has another player's ID as a name.
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, name + "2", "x"}, {}));
     sql("hexwatch", fmt::format(R"(UPDATE "_User" SET username = $${}$$ WHERE username = $${}$$)", tablet->PlayerId(), name));
