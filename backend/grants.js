@@ -1,7 +1,7 @@
 // Records the rewards from purchases, codes, video ads and gifts, because they must not get lost with a save. If the player continues with a save
 // that lacks some of them, the game adds them again from this list.
 import { inTurn, sql } from './database.js';
-import { gemsPaid } from './receipts.js';
+import { gemsIn } from './receipts.js';
 import { define, list, number, object, optional, text } from './requests.js';
 import { space } from './usage.js';
 
@@ -10,8 +10,8 @@ const mostOnPage = 1000;
 // Records grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
 // restored from a backup. If the player's grants need almost half of the space, the oldest are deleted: by then every save contains them.
 export const addGrants = async (connection, player, grants) => {
-  const gems = [];  // null: counted later
-  for (const { receipt } of grants) gems.push(await gemsPaid(connection, player, receipt));
+  const gems = [];
+  for (const grant of grants) gems.push(await gemsIn(connection, player, grant));
   await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, gems, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text, added.gems,
       (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()

@@ -6,7 +6,8 @@ import { define, list, object, optional, text } from './requests.js';
 import { historyOf } from './restores.js';
 
 // Writes either all items or none.
-const write = async (connection, player, area, items) => {
+const write = async (connection, user, area, items) => {
+  const player = user.id;
   const known = await connection.any('SELECT area, key, revision FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
   const history = items.some(item => item.history !== undefined) && await historyOf(connection);
@@ -17,7 +18,7 @@ const write = async (connection, player, area, items) => {
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
   const save = items.find(({ key }) => key === 'save');
-  if (save) await checkPurchases(connection, player, save.text);
+  if (save) await checkPurchases(connection, user, save.text);
 
   await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)
@@ -31,7 +32,7 @@ const withRevisions = items => {
 };
 const item = object({ key: text(200, 1), text: text(3_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
 define('save', { area: optional(text()), items: list(item) }, async ({ user, params: { area, items } }) => {
-  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
+  await inTurn(user.id, connection => write(connection, user, area === 'public' ? area : 'private', withRevisions(items)));
 });
 
 export const load = async (player, area, keys) => {
