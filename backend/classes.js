@@ -1,6 +1,7 @@
 // The tables of the database. Players can't access them directly, but only through the requests in requests.js.
 const text = { type: 'String' };
 const number = { type: 'Number' };
+const date = { type: 'Date' };
 
 export const classes = [
   // Stores the players' data, such as saves, by area and key. All players can read items in the area "public". Names of indexes must be unique in the
@@ -9,7 +10,7 @@ export const classes = [
   { className: 'Grant', fields: { player: text, key: text, text, gems: number, revision: number }, indexes: { grantByPlayer: { player: 1, revision: 1 } } },
   {
     className: 'Score',
-    fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: { type: 'Date' }, metadata: text },
+    fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: date, metadata: text },
     indexes: { scoreByPlayer: { player: 1 } },
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
@@ -23,12 +24,11 @@ export const classes = [
   { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // Assigns the IDs that players have on external servers to the players of this one (see signInWithCustomID in players.js).
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
-  // Counts what each player stores (see usage.js). The ID of an entry is that of the player. "address" is a hash of the address at which the player has
-  // joined, "days" the number of days with a save, and "knownSince" when the player left the group of new players at this address.
-  { className: 'Usage', fields: { address: text, bytes: number, days: number, knownSince: { type: 'Date' } } },
   // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
-  { className: '_User', fields: { name: text, loginName: text } },
+  // "bytes" is what the player has stored (see usage.js), "days" the number of days with a save, and "address" a hash of the address at which the player has
+  // joined. "knownSince" is when the player left the group of new players there.
+  { className: '_User', fields: { name: text, loginName: text, address: text, bytes: number, days: number, lastSave: date, knownSince: date } },
 ];
 
 // Additional indexes that the lists above can't define, because they have a sort order or a condition, or belong to tables and columns that

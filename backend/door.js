@@ -34,7 +34,7 @@ const playerOf = async token => {
       WHERE "sessionToken" = $1 AND "expiresAt" BETWEEN now() AND now() + interval '29 days')
     SELECT player."objectId" AS id, player."createdAt", "sessionToken" AS session, "installationId" AS device, days,
       coalesce(CASE WHEN "knownSince" IS NULL THEN address END, player."objectId") AS sender
-    FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user" LEFT JOIN "Usage" ON "Usage"."objectId" = "user"
+    FROM "_Session" JOIN "_User" AS player ON player."objectId" = "user"
     WHERE "sessionToken" = $1 AND "expiresAt" > now()`, [token]);
   return player ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };

@@ -34,7 +34,7 @@ export const rankNewcomers = async () => {
   for (const { board, cycle } of cycles) {
     await sql().none(`UPDATE "Score" SET cycle = $2 WHERE "objectId" IN (
       SELECT id FROM (SELECT "Score"."objectId" AS id, cycle, "knownSince", row_number() OVER (PARTITION BY coalesce(address, player), "knownSince" ORDER BY cycle, score DESC) AS place
-        FROM "Score" JOIN "Usage" ON "Usage"."objectId" = player WHERE board = $1 AND cycle IN ($2, $3) AND ("knownSince" IS NOT NULL OR days > $4)) AS score
+        FROM "Score" JOIN "_User" ON "_User"."objectId" = player WHERE board = $1 AND cycle IN ($2, $3) AND ("knownSince" IS NOT NULL OR days > $4)) AS score
       WHERE cycle = $3 AND ("knownSince" IS NOT NULL OR place <= $5))`, [board, cycle, cycle + apart, boards.rankedAfter?.[board] ?? 0, mostShown]);
   }
 };

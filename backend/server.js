@@ -5,7 +5,7 @@ import express from 'express';
 import { ParseServer } from 'parse-server';
 import { describe, log } from './answers.js';
 import { classes, indexes } from './classes.js';
-import { inTurn, sql } from './database.js';
+import { inTurn, sql, unless } from './database.js';
 import { openDoor } from './door.js';
 import { openKept } from './restores.js';
 import { rules } from './usage.js';
@@ -42,7 +42,8 @@ const server = new ParseServer({
 for (const options of [sql().$cn, sql().$pool.options]) Object.assign(options, { keepAlive: true, keepAliveInitialDelayMillis: 5000 });
 await server.start();
 await inTurn('start', async database => {
-  for (const statement of [...indexes, ...rules]) await sql().none(statement);  // outside of the transaction, because it would lock all of these tables until its end
+  // Outside of the transaction, because it would lock all of these tables until its end. 42710: the rule already exists.
+  for (const statement of [...indexes, ...rules]) await sql().none(statement).catch(unless('42710'));
   await openKept();
   // Creates the row that changeSettings updates.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);

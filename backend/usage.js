@@ -16,47 +16,42 @@ const mostKnown = 20;  // players of one address who become known in a day
 // The space of an address is counted like its attempts (see limits.js), which decrease by 144 in a day.
 const most = 144, spaceOf = address => `space ${address}`;
 // These tables have limits of their own. A player without any space left can still sign in, and be banned.
-const limited = ['_User', '_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
+const limited = ['_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
 
 // Deletes the rows of deleted players, and refuses new ones. Only their devices are kept, so that they can show the reason.
-const own = ([table, column]) => `DO $$ BEGIN
-  IF NOT EXISTS (SELECT FROM pg_constraint WHERE conname = 'playerOf${table}') THEN
-    ALTER TABLE "${table}" ADD CONSTRAINT "playerOf${table}" FOREIGN KEY ("${column}") REFERENCES "_User" ON DELETE CASCADE;
-  END IF; END $$`;
+const own = ([table, column]) =>
+  `ALTER TABLE "${table}" ADD CONSTRAINT "playerOf${table}" FOREIGN KEY ("${column}") REFERENCES "_User" ON DELETE CASCADE`;
 
 // Returns the packed size of a row, with its space in the indexes. A text that can be packed to almost nothing counts as a tenth, because somebody could
 // request many of them at once.
 const bytesOf = row => `coalesce(greatest(pg_column_size(${row}), octet_length(${row}::text) / 10) + 350, 0)`;
-const refuseIfFull = `
-    IF added > 0 AND usage.bytes > ${space} THEN RAISE 'The player has no storage left' USING ERRCODE = 'SPACE'; END IF;
-    IF added > 0 AND usage.address IS NOT NULL AND usage."knownSince" IS NULL THEN
-      INSERT INTO "Guesses" AS known ("objectId", count, "createdAt", "updatedAt")
-        VALUES (encode(sha256(convert_to('${spaceOf(`' || usage.address || '`)}', 'UTF8')), 'hex'), added * ${most / mostADay}, now(), now())
-        ON CONFLICT ("objectId") DO UPDATE SET "updatedAt" = now(),
-          count = greatest(known.count - extract(epoch FROM now() - known."updatedAt") / 600, 0) + excluded.count
-        RETURNING count > ${most} INTO "isFull";
-      IF "isFull" THEN RAISE 'New players at this address have stored too much today' USING ERRCODE = 'LATER'; END IF;
-    END IF;`;
-const count = ([table, column]) => `
-  CREATE OR REPLACE FUNCTION "count${table}"() RETURNS trigger LANGUAGE plpgsql AS $$
+const countBytes = `CREATE OR REPLACE FUNCTION "countBytes"() RETURNS trigger LANGUAGE plpgsql AS $$
   DECLARE
     added int := ${bytesOf('new')} - ${bytesOf('old')};
-    usage "Usage";
+    owner "_User";
+    "isSave" boolean := TG_TABLE_NAME = 'Item';
     "isFull" boolean;
   BEGIN
-    ${table === '_User' ? `INSERT INTO "Usage" ("objectId", bytes, days, "createdAt", "updatedAt") VALUES (new."objectId", 0, 0, now(), now()) ON CONFLICT DO NOTHING;` : ''}
-    UPDATE "Usage" SET bytes = bytes + added ${table === 'Item' ? ', days = days + (days = 0 OR "updatedAt" < current_date)::int, "updatedAt" = now()' : ''}
-      WHERE "objectId" = coalesce(new."${column}", old."${column}") RETURNING * INTO usage;
-    ${limited.includes(table) ? '' : refuseIfFull}
+    UPDATE "_User" SET bytes = coalesce(bytes, 0) + added, days = coalesce(days, 0) + ("isSave" AND coalesce("lastSave" < current_date, true))::int,
+      "lastSave" = CASE WHEN "isSave" THEN now() ELSE "lastSave" END WHERE "objectId" = coalesce(new.player, old.player) RETURNING * INTO owner;
+    IF added <= 0 THEN RETURN NULL; END IF;
+    IF owner.bytes > ${space} THEN RAISE 'The player has no storage left' USING ERRCODE = 'SPACE'; END IF;
+    IF owner.address IS NULL OR owner."knownSince" IS NOT NULL THEN RETURN NULL; END IF;
+    INSERT INTO "Guesses" AS known ("objectId", count, "createdAt", "updatedAt")
+      VALUES (encode(sha256(convert_to('${spaceOf(`' || owner.address || '`)}', 'UTF8')), 'hex'), added * ${most / mostADay}, now(), now())
+      ON CONFLICT ("objectId") DO UPDATE SET "updatedAt" = now(),
+        count = greatest(known.count - extract(epoch FROM now() - known."updatedAt") / 600, 0) + excluded.count
+      RETURNING count > ${most} INTO "isFull";
+    IF "isFull" THEN RAISE 'New players at this address have stored too much today' USING ERRCODE = 'LATER'; END IF;
     RETURN NULL;
-  END $$;
-  -- If a player is deleted, the deletion of the other rows doesn't have to be counted, which would take longer than everything else.
-  CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE ${table === '_User' ? '' : 'OR DELETE'} ON "${table}"
-    FOR EACH ROW WHEN (pg_trigger_depth() = 0) EXECUTE FUNCTION "count${table}"()`;
+  END $$`;
+// If a player is deleted, the deletion of the other rows doesn't have to be counted, which would take longer than everything else.
+const count = ([table]) => `CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}"
+  FOR EACH ROW WHEN (pg_trigger_depth() = 0) EXECUTE FUNCTION "countBytes"()`;
 
 // The tables with players' data, and the column with the player's ID.
 const owned = [['_Session', 'user'], ...classes.filter(({ fields }) => fields?.player).map(({ className }) => [className, 'player'])];
-export const rules = [...[['Usage', 'objectId'], ...owned].filter(([table]) => table !== 'Device').map(own), ...[['_User', 'objectId'], ...owned].map(count)];
+export const rules = [countBytes, ...owned.filter(([table]) => table !== 'Device').map(own), ...owned.filter(([table]) => !limited.includes(table)).map(count)];
 
 // Counts a name or a deletion. The second database stores them for a year, and has to apply them after each restore. So they count as larger than they are,
 // and new players of one address can only leave 2,000 in a day.
@@ -74,11 +69,11 @@ export const forgetPlayers = async players => {
   }
 };
 
-export const knowPlayers = () => sql().none(`UPDATE "Usage" SET "knownSince" = now() WHERE "objectId" IN (
+export const knowPlayers = () => sql().none(`UPDATE "_User" SET "knownSince" = now() WHERE "objectId" IN (
   SELECT "objectId" FROM (
     SELECT "objectId", "knownSince", row_number() OVER (PARTITION BY coalesce(address, "objectId") ORDER BY "knownSince" IS NULL, days DESC) AS place
-    FROM "Usage" WHERE "knownSince" BETWEEN now() - interval '1 day' AND now() OR ("knownSince" IS NULL AND days >= $1)) AS player
+    FROM "_User" WHERE days >= $1 AND ("knownSince" IS NULL OR "knownSince" BETWEEN now() - interval '1 day' AND now())) AS player
   WHERE "knownSince" IS NULL AND place <= $2)`, [knownAfter, mostKnown]);
 
 // Records the address at which a player has joined.
-export const setAddress = (player, ip) => sql().none('UPDATE "Usage" SET address = $2 WHERE "objectId" = $1 AND address IS NULL', [player, hash(ip)]);
+export const setAddress = (player, ip) => sql().none('UPDATE "_User" SET address = $2 WHERE "objectId" = $1 AND address IS NULL', [player, hash(ip)]);

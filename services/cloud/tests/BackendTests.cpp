@@ -759,9 +759,9 @@ TEST_P(BackendWithMasterKey, DeletesOnlyPlayersWhoHavePlayedLittle) {
                                      {"forgotten", "$$Ann$$", "NULL", 6, 400, false}, {"faithful", "NULL", "NULL", 7, 4000, true},
                                      {"customer", "NULL", "now()", 1, 4000, true}};
     for (const Case& each : cases) {
-        Sql(fmt::format(R"(INSERT INTO "_User" ("objectId", "loginName") VALUES ($${0}$$, {1});
-            UPDATE "Usage" SET days = {2}, "updatedAt" = now() - interval $${3} days$$, "knownSince" = {4} WHERE "objectId" = $${0}$$)",
-                        name + each.id, each.loginName, each.days, each.daysAway, each.knownSince));
+        Sql(fmt::format(R"(INSERT INTO "_User" ("objectId", "loginName", "knownSince", days, "createdAt")
+            VALUES ($${}$$, {}, {}, {}, now() - interval $${} days$$))",
+                        name + each.id, each.loginName, each.knownSince, each.days, each.daysAway));
     }
     Get(Ask("POST", "/functions/upkeep", {}));
     for (const Case& each : cases) {
