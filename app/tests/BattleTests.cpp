@@ -38,6 +38,7 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/IEquippedSkins.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/behaviours/ContainerModules.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/night/lifecycle/UnfinishedLevel.h"
@@ -743,6 +744,46 @@ TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {
     int before = damaged.Run->Enemies().Count();
     damaged.RestoreField();
     EXPECT_EQ(damaged.Run->Enemies().Count(), before + 1);
+}
+
+// Enemies that call others must not begin again after a restart.
+TEST_F(TheGame, ContinuesWhatEnemiesWereDoing) {
+    using namespace Entities::Level;
+    BeginNight();
+    accepted = LogLevel::Warning;  // these enemies aren't preloaded
+    auto run = CurrentLevel::Run()->shared_from_this();
+    auto& spawner = *CurrentLevel::Get<EnemySpawnerController>();
+    auto find = [&](const std::string& name) {
+        std::vector<EnemyController*> found;
+        for (EnemyController* enemy : run->Enemies().Enemies()) {
+            if (enemy->Definition().UniqueID() == name) found.push_back(enemy);
+        }
+        return found;
+    };
+    for (const char* name : {"packLeader", "nest"}) {
+        auto* enemy = spawner.SpawnEnemy(*run, *Assets::Load<EnemyDefinition>(std::string("data/enemies/") + name), {0, 0, 14});
+        enemy->SetTargetability(TargetabilityState::Untargetable);
+    }
+    auto fight = [&](float seconds) {
+        for (float end = find("nest").front()->Age() + seconds; find("nest").front()->Age() < end; Play(0.1)) {
+            if (TopWindow()) AnswerBattle();
+        }
+    };
+    auto state = [&] { return find("packLeader").front()->TryGetBehaviour<StateMachineBehaviourModuleInstance>()->CurrentStateIndex(); };
+    fight(10.5);
+    EXPECT_EQ(state(), 1) << "The leader calls its pack";
+    UnfinishedLevel saved = UnfinishedLevel::Record(run, {});
+    auto midges = find("midge").size(), runners = find("runner").size();
+    EXPECT_GT(midges, 0);
+    EXPECT_GT(runners, 0);
+
+    spawner.ClearSpawnedEnemies();
+    saved.RestoreField();
+    EXPECT_EQ(state(), 1);
+    fight(4.2);
+    EXPECT_EQ(state(), 2);
+    EXPECT_LE(find("midge").size(), midges);
+    EXPECT_LE(find("runner").size(), runners);
 }
 
 // A player who doesn't like the cards must not get others by a restart, and a player whose phone has died must not lose a good offer.

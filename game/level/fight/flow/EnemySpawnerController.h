@@ -38,6 +38,17 @@ public:
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
+    // While an instance exists, the enemies of an interrupted night are restored. Then enemies don't call others, because these are restored, too.
+    class Restoring {
+    public:
+        explicit Restoring(EnemySpawnerController& spawner) : _spawner(spawner) { spawner._isRestoring = true; }
+        Restoring(const Restoring&) = delete;
+        ~Restoring() { _spawner._isRestoring = false; }
+
+    private:
+        EnemySpawnerController& _spawner;
+    };
+    bool IsRestoring() const { return _isRestoring; }
     // Returns all enemies to their pools.
     void ClearSpawnedEnemies();
 
@@ -82,6 +93,7 @@ private:
     Engine::Ref<Engine::Transform> _spawnRoot;
     Engine::Ref<Engine::StageObject> _enemyWarningParent;
     float _enemiesSetTargetableBound = 0;
+    bool _isRestoring = false;
     bool _isSpawning = false;
     std::vector<std::shared_ptr<SpawnGroup>> _groups;  // groups that are still spawning
     Engine::Ref<RunInstance> _scheduledRun;

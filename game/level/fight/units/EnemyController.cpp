@@ -231,6 +231,16 @@ void EnemyController::OnHealthSet() { UpdateFieldLine(); }
 
 // Field
 
+std::vector<float> EnemyController::Progress() const {
+    std::vector<float> values;
+    for (const auto& module : _behaviours) module->AddProgress(values);
+    return values;
+}
+
+void EnemyController::ContinueFrom(std::span<const float> progress) {
+    for (const auto& module : Modules(_behaviours)) module->ContinueFrom(progress);
+}
+
 void EnemyController::EnterField() {
     bool shoots = std::ranges::any_of(_behaviours, [](const auto& module) {
         auto* weapon = Engine::As<WeaponBehaviourModuleInstance>(module.get());

@@ -74,6 +74,9 @@ public:
     // Returns the seconds of this life on the enemy's own clock. SetAge restores it in an interrupted night.
     float Age() const { return OwnTime() - _spawnTime; }
     void SetAge(float age) { _spawnTime = OwnTime() - age; }
+    // Returns the values with which the modules of the enemy continue in an interrupted night, and restores them.
+    std::vector<float> Progress() const;
+    void ContinueFrom(std::span<const float> progress);
     bool GrantsXpReward = true;
     Engine::Ref<DamageTypeDefinition> LastDamageType;
     std::vector<HitValueRecord> HitValueRecords;

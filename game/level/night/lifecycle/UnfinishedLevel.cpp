@@ -33,7 +33,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     if (run->Player() && run->ElapsedTime > 0) level.Shield = run->Player()->Shield();
     for (EnemyController* enemy : run->Enemies().Enemies()) {
         float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
-        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
+        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age(), enemy->Progress()});
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
         if (auto* trader = scene->Get<MagicButtonController>()) level.Trader = trader->Visit();
@@ -87,13 +87,16 @@ static bool IsOnTheField(const Engine::Vector3& position) { return glm::length(p
 
 void UnfinishedLevel::RestoreField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
+    auto& spawner = *CurrentLevel::Get<EnemySpawnerController>();
+    EnemySpawnerController::Restoring restoring(spawner);
     for (const UnfinishedLevel::LivingEnemy& living : Enemies) {
         if (!living.Definition || !living.Definition->IsValid() || !IsOnTheField(living.Place)) continue;
-        EnemyController* enemy = CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*Run, *living.Definition, living.Place);
+        EnemyController* enemy = spawner.SpawnEnemy(*Run, *living.Definition, living.Place);
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(living.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = living.GrantsXp;
         enemy->SetAge(living.Age);
+        enemy->ContinueFrom(living.Progress);
     }
     // If the battle hadn't begun before the restart, it opens its first skill choices as usual.
     if (Run->ElapsedTime == 0 && SkillChoiceIndex < 0) return;
@@ -132,6 +135,7 @@ void UnfinishedLevel::LivingEnemy::Describe(Engine::TypeBuilder<LivingEnemy>& ty
     type.Saved<&LivingEnemy::Health>().Between(0, 1);
     type.Saved("xp", &LivingEnemy::GrantsXp);
     type.Saved<&LivingEnemy::Age>().AtLeast(0);
+    type.Saved("done", &LivingEnemy::Progress);
 }
 void UnfinishedLevel::UsedAbility::Describe(Engine::TypeBuilder<UsedAbility>& type) {
     type.Saved("id", &UsedAbility::ID);

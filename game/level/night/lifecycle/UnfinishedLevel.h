@@ -35,7 +35,8 @@ struct UnfinishedLevel {
         Engine::Vector3 Place{0, 0, 0};
         float Health = 1;  // fraction of the maximum health, 0 to 1
         bool GrantsXp = true;
-        float Age = 0;  // seconds since the enemy appeared, because some enemies only live for a limited time
+        float Age = 0;                // seconds since the enemy appeared, because some enemies only live for a limited time
+        std::vector<float> Progress;  // what its modules have already done
     };
     struct UsedAbility {
         static void Describe(Engine::TypeBuilder<UsedAbility>& type);

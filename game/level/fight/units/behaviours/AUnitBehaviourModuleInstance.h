@@ -28,6 +28,10 @@ public:
     // Called before a module switcher or a state machine that contains the module enables it. Not called by on-death modules, or if the enemy
     // continues after a pause.
     virtual void OnSwitchedOn() {}
+    // Append the values with which the module continues in an interrupted night, and restore them. ContinueFrom removes its values from the beginning of
+    // the list. It is called once, when the enemy has its former health and age.
+    virtual void AddProgress(std::vector<float>& values) const {}
+    virtual void ContinueFrom(std::span<const float>& values) {}
     // Called when the enemy dies while the module is enabled, before listeners are notified.
     virtual void OnUnitDied() {}
 

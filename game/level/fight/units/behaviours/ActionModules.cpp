@@ -180,7 +180,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
 // Spawns a whole group, even if the spawning enemy dies before the end.
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
-    if (!spawner || !Controller().Run()) return {};
+    if (!spawner || !Controller().Run() || spawner->IsRestoring()) return {};
     const EnemyDefinition* spawned = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
     if (spawned && IsEndlessDescent(Controller().Definition(), *spawned)) {
         Debug::LogError(fmt::format("[{}] can't leave enemies at its death that lead to the same enemy again, because the level would never end",

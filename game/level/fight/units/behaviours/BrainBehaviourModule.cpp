@@ -5,7 +5,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/EnemyDefinition.h"
-#include "game/level/fight/units/behaviours/Brains.h"
+#include "game/level/fight/units/behaviours/BrainModules.h"
 
 namespace Entities::Level {
 
@@ -37,6 +37,11 @@ void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
 Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
     if (_ofModules) Controller().SlowDownPush();
     return {};
+}
+
+void BrainBehaviourModuleInstance::ContinueFrom(std::span<const float>&) {
+    if (!_ofModules) return;
+    for (const auto& module : _ofModules->BrainModules()) module->ContinueAt(Controller().Age());
 }
 
 void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {

@@ -19,6 +19,7 @@ class BrainBehaviourModuleInstance final : public AMovementBehaviourModuleInstan
 public:
     void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
     Engine::Task<> Behaviour() override;
+    void ContinueFrom(std::span<const float>& values) override;
     void Terminate() override { OnBehaviourDisabled(); }
     Engine::Vector3 GetPositionInTime(float seconds) const override;
 

@@ -208,6 +208,12 @@ void SpawnerBrainModule::OnModuleEnabled() {
     std::ranges::stable_sort(_spawnPresets, {}, &SpawnPreset::PresetDelay);
 }
 
+void SpawnerBrainModule::ContinueAt(float age) {
+    _time = age;
+    auto isDone = [age](const SpawnPreset& preset) { return preset.PresetDelay <= age; };
+    _currentPresetIndex = std::ranges::count_if(_spawnPresets, isDone);
+}
+
 Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
     if (_currentPresetIndex >= _spawnPresets.size()) return {};
     _time += FrameSeconds();

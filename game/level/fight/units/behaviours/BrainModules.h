@@ -12,6 +12,7 @@ class ABrainModule : public Engine::Tracked, public std::enable_shared_from_this
 public:
     virtual void OnModuleEnabled() {}
     virtual void OnModuleDisabled() {}
+    virtual void ContinueAt(float age) {}  // called in an interrupted night; age is the age of the enemy in seconds
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
     Engine::Ref<BrainController> Brain;
 
@@ -129,6 +130,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpawnerBrainModule>& type);
     void OnModuleEnabled() override;
     void OnModuleDisabled() override { Enabled = false; }
+    void ContinueAt(float age) override;
     void CollectSpawns(std::vector<Offspring>& into) const override;
     Engine::Task<> Execute(std::stop_token cancellation) override;
 

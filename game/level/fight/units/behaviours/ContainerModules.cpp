@@ -55,6 +55,10 @@ public:
         const SwitcherCondition& condition = BehaviourModule().Condition;
         if (condition) (condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue).SwitchOff();
     }
+    // Selects the list for the restored health now, because its modules were already enabled before the interruption.
+    void ContinueFrom(std::span<const float>&) override {
+        if (IsActive()) Behaviour();
+    }
     // Forgets the last result, so that the next step enables one of the lists again. Before, the module that contains this one has disabled both
     // lists.
     void OnSwitchedOn() override { _lastResult.reset(); }
@@ -124,6 +128,21 @@ Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
     _states[_current].SwitchOff();
     EnterState(isLast ? 0 : _current + 1);
     return {};
+}
+
+void StateMachineBehaviourModuleInstance::AddProgress(std::vector<float>& values) const {
+    values.insert(values.end(), {static_cast<float>(_current), Controller().OwnTime() - _enterTime});
+}
+
+void StateMachineBehaviourModuleInstance::ContinueFrom(std::span<const float>& values) {
+    if (values.size() < 2) return;
+    float state = values[0], timeInState = values[1];
+    values = values.subspan(2);
+    bool isValid = state >= 0 && state < static_cast<float>(_states.size()) && timeInState >= 0;
+    if (!isValid || !IsActive()) return;
+    _states[_current].SwitchOff();
+    EnterState(static_cast<std::size_t>(state));
+    _enterTime -= timeInState;
 }
 
 // Conditions

@@ -125,6 +125,8 @@ public:
     void OnAllBehavioursInitialized() override;
     void OnSwitchedOn() override;
     Engine::Task<> Behaviour() override;
+    void AddProgress(std::vector<float>& values) const override;
+    void ContinueFrom(std::span<const float>& values) override;
 
     std::size_t CurrentStateIndex() const { return _current; }
     float StateEnterTime() const { return _enterTime; }
