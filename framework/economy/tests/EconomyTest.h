@@ -32,10 +32,9 @@ protected:
         Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         Write("data/wallets", R"({"$type": "CurrencySaveVariable", "saveID": "wallets", "dataContainerDefinition": "data/progress"})");
         Write("data/seeds", R"({"$type": "RewardSeedsVariable", "saveID": "seeds", "dataContainerDefinition": "data/progress"})");
-        Write("templates/economy",
-              R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "RewardSeeds", "save": "data/seeds"},
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}]},
-            {"$type": "GlobalCurrencyClaimer", "regInGlobalManager": true}]})");
+            {"$type": "GlobalCurrencyClaimer", "regInGlobalManager": true}, {"$type": "RewardSeeds", "save": "data/seeds"}]})");
         Restart();
     }
 
