@@ -36,8 +36,6 @@ protected:
 };
 class WaitUntilTowerUpgraded : public AWaitUntilEvent<Loadout::EventLoadoutTowerUpgraded> {};
 class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped> {};
-class WaitUntilEquipmentLeveledUp : public AWaitUntilEvent<Equipment::EventEquipmentLeveledUp> {};
-class WaitUntilQuickUpgradeUsed : public AWaitUntilEvent<Equipment::EventQuickUpgradeUsed> {};
 
 // Waits until the level enters a certain state.
 class WaitUntilLevelStateChanged : public ABaseWaitUntil {
@@ -174,7 +172,7 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
     type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
 }
 
-static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped, WaitUntilEquipmentLeveledUp, WaitUntilQuickUpgradeUsed,
+static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped,
                                WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed>
     described;
 
