@@ -14,6 +14,11 @@ using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::ABackend;
 
+// Returns the end of a subscription if the store doesn't report one. The store is asked again at the next start.
+static Orvo::DateTime Tomorrow() {
+    return Orvo::Timer::TimerUtils::GetNextCycleExpiration(ABackend::Now(), std::chrono::days(1)) + std::chrono::days(1);
+}
+
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
     AGame::WhenService<VipManager>().Then({this, &VipSubscription::ListenTo});
@@ -56,17 +61,18 @@ void VipSubscription::UpdateAds() {
     if (ads && vip && _removesAds) ads->SetSubscription(ProductId(), vip->IsSubscribed(_vipType));
 }
 
-// Adopts the store's last report. If the store returns no end, uses tomorrow, because the store is asked again at the next start.
 void VipSubscription::UpdateEnd(VipManager& vip) {
-    if (!IsActive() && !Status().IsKnown) return;
     std::string key = "SubscribedUntil " + ProductId();  // the end that this device has reported
     auto reported = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
-    Orvo::DateTime tomorrow = Orvo::Timer::TimerUtils::GetNextCycleExpiration(ABackend::Now(), std::chrono::days(1)) + std::chrono::days(1);
-    Orvo::DateTime end = Status().ExpiryUtc.value_or(IsActive() ? tomorrow : ABackend::Now());
-    if (reported && (!IsActive() || end < *reported)) vip.EndSubscription(_vipType, *reported, end);
-    if (!IsActive()) return Engine::Preferences::Delete(key);
-    Engine::Preferences::SetString(key, end.ToText());
-    if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end);
+    if (IsActive()) {
+        Orvo::DateTime end = Active().ExpiryUtc.value_or(Tomorrow());
+        if (reported && end < *reported) vip.EndSubscription(_vipType, *reported, end);
+        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end);
+        Engine::Preferences::SetString(key, end.ToText());
+    } else if (reported && Status().IsKnown) {
+        vip.EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
+        Engine::Preferences::Delete(key);
+    }
 }
 
 // Stores the end in a grant, because grants reach all saves of the player.
