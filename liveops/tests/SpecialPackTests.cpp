@@ -35,7 +35,9 @@ protected:
             {"$type": "PurchaseListener", "purchaseDefinitions": [)" +
                                      products + "]}]}");
         Engine::Json economy = Engine::Content::Read("templates/economy");
-        economy["components"][1]["claimers"].push_back({{"$type", "VipRewardClaimer"}});
+        for (auto& service : economy["components"]) {
+            if (service["$type"] == "GlobalRewardClaimer") service["claimers"].push_back({{"$type", "VipRewardClaimer"}});
+        }
         Write("templates/economy", economy.dump());
         Restart();
         Open();
