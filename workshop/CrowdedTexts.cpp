@@ -7,7 +7,6 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Text.h"
-#include "workshop/DrawnInterface.h"
 #include "workshop/Touchables.h"
 
 namespace App {
@@ -116,7 +115,7 @@ bool IsSign(const Text& text) { return text.GetText().starts_with("/") || text.G
 
 class Search {
 public:
-    explicit Search(const StageObject& root) : _root(root) {
+    Search(const StageObject& root, const DrawnInterface& drawn) : _root(root), _elements(drawn.Elements()) {
         for (const Element& element : _elements) _isIgnored.push_back(IsIgnored(element));
         for (std::size_t i = 0; i < _elements.size(); ++i) {
             auto* text = As<Text>(_elements[i].graphic);
@@ -239,14 +238,13 @@ private:
     }
 
     const StageObject& _root;
-    DrawnInterface _drawn;
-    const std::vector<Element>& _elements = _drawn.Elements();
+    const std::vector<Element>& _elements;
     std::vector<bool> _isIgnored;  // for each element
     std::vector<SeenText> _texts;
 };
 
 }  // namespace
 
-std::vector<CrowdedText> FindCrowdedTexts(const StageObject& root) { return Search(root).Run(); }
+std::vector<CrowdedText> FindCrowdedTexts(const StageObject& root, const DrawnInterface& drawn) { return Search(root, drawn).Run(); }
 
 }  // namespace App

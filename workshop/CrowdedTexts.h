@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/math/Rect.h"
+#include "workshop/DrawnInterface.h"
 
 namespace App {
 
@@ -16,6 +17,6 @@ struct CrowdedText {
 
 // Finds texts below root that lie under or over an image that isn't their background, or touch one, or touch the edge of their background or another
 // text. Also finds texts that became much smaller than their style, and words that are broken without a hyphen.
-std::vector<CrowdedText> FindCrowdedTexts(const Engine::StageObject& root);
+std::vector<CrowdedText> FindCrowdedTexts(const Engine::StageObject& root, const DrawnInterface& drawn = {});
 
 }  // namespace App

@@ -155,6 +155,15 @@ DrawnInterface::DrawnInterface() {
     }
 }
 
+DrawnInterface::DrawnInterface(const StageObject& root) {
+    constexpr float Everywhere = 1e6f;
+    Add(root, nullptr, 1, {Vector2(-Everywhere), Vector2(2 * Everywhere)});
+}
+
+void DrawnInterface::KeepOnly(const StageObject& element) {
+    std::erase_if(_elements, [&](const Element& each) { return !element.IsUnder(each.graphic->GetObject()); });
+}
+
 void DrawnInterface::Add(const StageObject& object, const Camera* camera, float alpha, Rect window) {
     auto* group = object.GetComponent<CanvasGroup>();
     if (group && group->IsEnabled()) alpha = group->Alpha() * (group->IgnoresParentGroups() ? 1 : alpha);

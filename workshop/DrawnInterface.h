@@ -23,7 +23,11 @@ public:
     };
 
     DrawnInterface();
+    // Draws only this object and those below it, even if it is a template.
+    explicit DrawnInterface(const Engine::StageObject& root);
     const std::vector<Element>& Elements() const { return _elements; }
+    // Removes all elements except for this one and those that contain it.
+    void KeepOnly(const Engine::StageObject& element);
 
 private:
     void Add(const Engine::StageObject& object, const Engine::Camera* camera, float alpha, Engine::Rect window);

@@ -4,6 +4,7 @@
 
 #include "devtools/WindowSamples.h"
 #include "engine/Application.h"
+#include "engine/Screen.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
@@ -32,6 +33,8 @@
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/common/Navigation.h"
+#include "game/common/ViewExtensions.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -45,6 +48,8 @@
 #include "liveops/offers/OfferManager.h"
 #include "services/news/NewsManager.h"
 #include "workshop/CrowdedTexts.h"
+#include "workshop/LongTexts.h"
+#include "workshop/MissedButtons.h"
 #include "workshop/Shortcuts.h"
 #include "workshop/TemplateFiles.h"
 #include "workshop/Touchables.h"
@@ -71,7 +76,7 @@ constexpr const char* LongestName = "WMWMWMWMWMWMWM";
 const std::set<std::string, std::less<>> OfNights{"afterLevel",       "magicButton",       "pause",    "revive", "skillChoice", "skillChoiceElite",
                                                   "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
 constexpr std::string_view OfAdNetworks = "video";
-constexpr const char *Home = "home", *Battle = "battle";
+constexpr const char *Home = "home", *Battle = "battle", *Bar = "bar", *Templates = "templates";
 
 // Returns the data with which a window is opened, one after another.
 std::vector<Param> ContextsOf(const WindowDefinition& window) {
@@ -139,6 +144,7 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     co_await FillGame();
     if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
     co_await UnscaledSeconds(1);
+    if (self.IsWanted(Templates)) self.LookAtTemplates();
     co_await self.LookAtScreens();
     AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Add("coins_bag", 1);  // now the shop recommends another offer
     co_await self.LookAtWindows();
@@ -166,17 +172,31 @@ Engine::Task<> TextTour::FillGame() {
     co_await CloseAutomaticWindows();
 }
 
+// Sets a screen whose pixels are the units of the layout, so that the result doesn't depend on the real one.
+void TextTour::LookAtTemplates() {
+    Engine::Vector2 size = Engine::Screen::Size();
+    Engine::Rect safeArea = Engine::Screen::SafeArea();
+    Engine::Screen::SetSize(1080, 1920);
+    for (const std::string& id : AllTemplates()) {
+        for (const auto& [path, problem, definedIn] : FindLongTexts(*Engine::Assets::Load<Engine::StageObject>(id)))
+            Print(Templates, fmt::format("{}\t{}\t{}", path, problem, definedIn));
+    }
+    Engine::Screen::SetSize(static_cast<int>(size.x), static_cast<int>(size.y));
+    Engine::Screen::SetSafeArea(safeArea);
+}
+
 // Ends at home, because most windows are opened there.
 Engine::Task<> TextTour::LookAtScreens() {
     auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
     for (const char* id : {"towers", "base", "equipment", "collection", "armory", "shop", Home}) {
         auto* screen = Engine::Assets::Load<Orvo::View::ScreenDefinition>(std::string("data/screens/") + id);
         bool mustReturn = id == std::string_view(Home) && screens.ActiveScreen()->ScreenDefinition() != screen;
-        if (!IsWanted(id) && !mustReturn) continue;
+        if (!IsWanted(id) && !IsWanted(Bar) && !mustReturn) continue;
         bool isThere = co_await screens.ChangeScreenAsync(*screen);
         co_await CloseAutomaticWindows();
         if (isThere && IsWanted(id)) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
         if (!isThere) PrintFailure(id);
+        if (IsWanted(Bar)) co_await Look(Bar, &AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject());
     }
 }
 
@@ -295,7 +315,13 @@ Engine::Task<> TextTour::Look(std::string location, Object root) {
     std::string window = location.substr(0, location.find(','));
     std::vector<std::string> lines;
     std::vector<Engine::Rect> areas;
-    for (const std::string& problem : FindUnreadableTexts(*root)) {
+    std::vector<std::string> problems = FindUnreadableTexts(*root);
+    // Colours and the sizes of buttons hardly depend on the language, and looking at them takes long.
+    if (_language == "en" && _known.insert(location).second) {
+        std::ranges::move(FindFaintTexts({root.Get()}), std::back_inserter(problems));
+        std::ranges::move(FindMissedButtons(*root), std::back_inserter(problems));
+    }
+    for (const std::string& problem : problems) {
         if (_known.insert(window + problem).second) lines.push_back(fmt::format("\t{}\t", problem));
     }
     for (const auto& [text, area, problem] : FindCrowdedTexts(*root)) {

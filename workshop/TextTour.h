@@ -31,6 +31,7 @@ private:
     bool IsWanted(const std::string& window) const { return _onlyWindow.empty() || window == _onlyWindow; }
     Engine::Task<> LookAtScreens();
     Engine::Task<> LookAtWindows();
+    void LookAtTemplates();
     Engine::Task<> LookAtWindow(Orvo::View::WindowDefinition& window, Orvo::Core::Param context);
     Engine::Task<> LookAtNight(bool isWon);
 

@@ -25,6 +25,7 @@ constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
 // A single line may exceed its box by BoxTolerance; several lines must leave MarginOfLines free, because they otherwise seem to exceed the box.
 constexpr float BoxTolerance = 4, MarginOfLines = 8;
+constexpr float SpaceAtScreenEdge = 20;
 constexpr float VisiblePart = 0.3f;
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, slightly rounded
 constexpr float LargeLetters = 54;
@@ -44,7 +45,6 @@ Rect OnScreen(const RectTransform& element, const Rect& part) {
 }
 
 Vector2 NeededSize(const Text& text, const Vector2& room) {
-    if (text.Overflow() == TextOverflow::Ellipsis) return Vector2(0);  // names of players may be cut
     float smallest = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
     return text.PreferredSize(text.Wraps() ? room.x / smallest : std::numeric_limits<float>::infinity()) * smallest;
 }
@@ -190,6 +190,12 @@ bool MayBeFaint(const Text& text) {
 
 }  // namespace
 
+std::string MissingSpaceOf(const Text& text) {
+    Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
+    bool isHigh = need.y > room.y + text.FontSize() * SpareLine, isWide = !text.Wraps() && need.x > room.x + Tolerance;
+    return room.x > 0 && (isHigh || isWide) ? fmt::format("needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", need.x, need.y, room.x, room.y) : "";
+}
+
 std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
     static const std::regex placeholder(R"(\{\w+(:[^}]*)?\})");
     std::vector<std::string> mistakes;
@@ -197,14 +203,14 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
     Rect safe = Screen::SafeArea();
     root.ForEachInChildren<Text>(false, [&](const Text& text) {
         if (!IsShown(text)) return;
-        Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
         Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
         if (visible.IsEmpty()) return;
-        if (room.x > 0 && (need.y > room.y + text.FontSize() * SpareLine || (!text.Wraps() && need.x > room.x + Tolerance))) {
-            mistakes.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
-        }
+        if (std::string missing = MissingSpaceOf(text); !missing.empty()) mistakes.push_back(fmt::format("'{}' {}", text.GetText(), missing));
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
             mistakes.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        float space = std::min(visible.min.x - safe.min.x, safe.Max().x - visible.Max().x) / PixelsPerUnit();
+        if (visible == ink && space >= 0 && space < SpaceAtScreenEdge)
+            mistakes.push_back(fmt::format("'{}' is only {:.0f} units from the edge of the screen", text.GetText(), space));
         if (std::regex_search(text.GetText(), placeholder)) mistakes.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
         if (float size = SizeOnScreen(text); size < SmallestLetters)
             mistakes.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));

@@ -4,6 +4,7 @@
 
 #include "engine/Screen.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "workshop/LongTexts.h"
 
 namespace {
 
@@ -52,6 +53,27 @@ TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
         {{Text("Now", "5", -20, 30), Text("Of", "/", -6, 20), Text("All", "10", 24, 50)}, ""},  // the parts of a number
     };
     for (const auto& [elements, expected] : cases) EXPECT_EQ(Find(elements), expected) << fmt::format("{}", fmt::join(elements, "\n"));
+}
+
+// A template with a hidden button, whose text is the name of a term that doesn't exist.
+TEST_F(CrowdedTexts, AreFoundOnHiddenButtons) {
+    auto problemsOf = [this](std::string_view text) {
+        std::string label = Text("Label", "", 0, 360, R"(}, {"$type": "LocalizeStringEvent", "string": ")" + std::string(text) + "\"");
+        std::string button =
+            fmt::format(R"({{"name": "Button", "active": false, "components": [{{"$type": "RectTransform", "size": [400, 80]}}, "Image", "Button"],
+                                             "children": [{}]}})",
+                        label);
+        // The alternative is visible at the same place until the button appears.
+        StageObject& card = Make(
+            fmt::format(R"({{"name": "Card", "components": ["RectTransform"], "children": [{}, {}]}})", Text("Other", "Instead", 0, 360), button));
+        std::string problems;
+        for (const App::LongText& found : App::FindLongTexts(card)) problems += found.path + ": " + found.problem + "\n";
+        DestroyNow(&card);
+        return problems;
+    };
+    EXPECT_EQ(problemsOf("Shop/Manage"), "");
+    EXPECT_EQ(problemsOf("Shop/Open the management of subscriptions"),
+              "Card(Clone)(Clone)/Button/Label: 'Shop/Open the management of subscriptions' needs 444 x 29 and has 360 x 80\n");
 }
 
 }  // namespace
