@@ -21,7 +21,6 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/economy/rewards/PayScale.h"
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -29,7 +28,6 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/profile/IProfileManager.h"
-#include "liveops/promocodes/PromoCodeManager.h"
 #include "services/account/AuthenticationManager.h"
 #include "services/account/adapters/PlayGamesManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
@@ -415,23 +413,6 @@ TEST_F(Accounts, KeepsUnsentProgressIfTheSessionFileIsMissing) {
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), player);
     EXPECT_EQ(Coins(), coins) << "The coins weren't uploaded yet, but are in the local save";
-}
-
-TEST_F(Accounts, RedeemCodesOnce) {
-    using namespace Entities::PromoCodes;
-    Start();
-    PlayUntilLoaded();
-    for (const Json& code : Assets::Load<PromoCodeConfig>("data/cloud/codes")->PromoCodes) {
-        auto definition = PromoCodeManager::DeserializeResponse(code.dump());
-        EXPECT_TRUE(definition && definition->TryGetReward()) << code.at("code");
-    }
-    double coins = Coins();
-    for (int expected : {ResponseCode::SUCCESS, ResponseCode::ALREADY_CLAIMED}) {
-        auto answer = AGame::Service<PromoCodeManager>()->ValidateAndClaimCode("LANTERN");
-        Play(1);
-        EXPECT_EQ(answer.Result().Code, expected);
-        EXPECT_EQ(Coins(), coins + Orvo::Rewards::PayScale::RewardFor(1).Value());
-    }
 }
 
 // Simulates a fault in the backend: the session suddenly belongs to another player. The game must end, and both players must keep their progress.

@@ -199,9 +199,9 @@ TEST_P(Phones, GrantPaidRewardsOnceEvenIfTheGamesAreKilled) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        // Ends a round after a few granted rewards, because more would take too long on a slow machine. Long test runs need more rewards per round,
-        // because starting three games for each round is slow.
-        int enough = granted + 1 + Wanted() / 100;
+        // Ends a round after a few granted rewards, because more would take too long on a slow machine. Starting three games for each round is slow, so
+        // long test runs need more rewards per round.
+        int enough = granted + 2 + Wanted() / 100;
         for (int i = 0; i < 600 && Granted() < enough; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
         for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {

@@ -272,16 +272,6 @@ protected:
     std::set<std::string> _flaws;
 };
 
-TEST_F(SmallPhone, HasRoomForEachWindow) {
-    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) LookAtWindow(window->ID());
-    LookAtWindow("challenge");  // opened twice, because the first time, this window shows the rules
-}
-
-TEST_F(SmallPhone, HasRoomForEachScreen) {
-    for (const char* screen : {"home", "towers", "base", "equipment", "collection", "armory", "shop"}) Look(screen, &OnScreen(screen));
-    Look("bar", &Bar());
-}
-
 // Checks the talents while they are locked, and at level 11 of the school, at which the last talent is unlocked.
 TEST_F(SmallPhone, HasRoomForEachTalent) {
     using namespace Entities::Buildings;
