@@ -9,6 +9,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
@@ -45,7 +46,7 @@ std::vector<const Button*> ButtonsOf(const StageObject& root) {
     std::vector<const Button*> buttons;
     root.ForEachInChildren<Button>(false, [&](const Button& button) {
         Vector2 middle = ScreenRect(RectTransform::Of(button.GetObject())).Center();
-        bool isSeen = Rect({0, 0}, Screen::Size()).Contains(middle) && !IsCutOff(button);
+        bool isSeen = Rect({0, 0}, Screen::Size()).Contains(middle) && !IsCutOff(button) && CanvasGroup::On(button.GetObject()).alpha > 0;
         if (isSeen && button.IsInteractable() && TouchedAt(middle) == &button.GetObject()) buttons.push_back(&button);
     });
     return buttons;
@@ -60,7 +61,8 @@ Reach ReachOf(const Button& button, const Vector2& direction) {
     Vector2 middle = ScreenRect(RectTransform::Of(button.GetObject())).Center();
     for (float length = Step / 2; length < Thumb; length += Step) {
         StageObject* touched = TouchedAt(middle + direction * length * PixelsPerUnit());
-        if (touched != &button.GetObject()) return {length, touched && !button.GetObject().IsUnder(*touched)};
+        bool isPartOfButton = touched && touched->IsUnder(button.GetObject());
+        if (!isPartOfButton) return {length, touched && !button.GetObject().IsUnder(*touched)};
     }
     return {Thumb};
 }

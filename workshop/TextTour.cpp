@@ -317,7 +317,7 @@ Engine::Task<> TextTour::Look(std::string location, Object root) {
     std::vector<Engine::Rect> areas;
     std::vector<std::string> problems = FindUnreadableTexts(*root);
     // Colours and the sizes of buttons hardly depend on the language, and looking at them takes long.
-    if (_language == "en" && _known.insert(location).second) {
+    if (_language == "en" && location == window && _known.insert(window).second) {
         std::ranges::move(FindFaintTexts({root.Get()}), std::back_inserter(problems));
         std::ranges::move(FindMissedButtons(*root), std::back_inserter(problems));
     }

@@ -182,8 +182,10 @@ private:
     Surface _page, _blank;
 };
 
-// Returns true if a low contrast is allowed: for texts of disabled elements and for outlined texts.
+// Returns true if a low contrast is allowed: for texts of disabled or finished elements, and for outlined texts.
 bool MayBeFaint(const Text& text) {
+    const StageObject* taken = text.GetObject().Parent() ? text.GetObject().Parent()->FindChild("Taken") : nullptr;  // darkens a reward
+    if ((taken && taken->IsActive()) || CanvasGroup::On(text.GetObject()).alpha < 1) return true;
     auto* selectable = text.GetObject().GetComponentInParent<Selectable>();
     return text.OutlineWidth() > 0 || (selectable && !selectable->IsInteractable());
 }
