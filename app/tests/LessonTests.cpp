@@ -11,6 +11,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/tutorials/GameActions.h"
@@ -140,6 +141,27 @@ TEST_F(Lessons, DoNotTeachUpgradesOfEquipmentAfterOne) {
     EXPECT_FALSE(isReady("improveEquipment"));
     GoTo("home");
     EXPECT_FALSE(isReady("equipment"));
+}
+
+TEST_F(Lessons, EndWhenThePlayerHasDoneTheirTaskInAnotherWay) {
+    using namespace Entities::Equipment;
+    auto& flag = *Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/runes");
+    Tutorials().SetAllTutorialFlagsCompleted(true);
+    Tutorials().SetTutorialFlagCompleted(flag, false);
+    GoTo("equipment");
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    equipment->AddGem(std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
+                                                    *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+                                                    *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/setRune"), {}, true);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/runes")->OpenWindow();
+    Play(1);
+    ASSERT_TRUE(Tutorials().IsTutorialActive());
+    EXPECT_EQ(Tutorials().TutorialInstance()->CurrentStepIndex(), 1) << "The hand points at the rune";
+    EXPECT_EQ(equipment->EquipRecommendedGems(), 1);
+    Play(0.5);
+    EXPECT_FALSE(Tutorials().IsTutorialActive());
+    EXPECT_TRUE(flag.IsCompleted());
 }
 
 // A text without a hand would otherwise cover the cards of a draft, and end before the player has read it.
