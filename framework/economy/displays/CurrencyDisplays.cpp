@@ -17,6 +17,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/FlyingCurrency.h"
+#include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
 #include "framework/ui/window/WindowManager.h"
@@ -62,7 +63,8 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
 }
 
 Engine::TapPause CurrencyDisplay::PauseAfterTap() const {
-    if (!_amount.IsDefined() || _amount.IsFree()) return Engine::TapPause::None;
+    bool isPrice = _amount.IsDefined() && !_amount.IsFree() && !GetComponent<Rewards::ARewardDisplay>();
+    if (!isPrice) return Engine::TapPause::None;
     auto* globalData = CurrencyGlobalData::Instance();
     return globalData && _amount.Definition() == globalData->Gems.Get() ? Engine::TapPause::Long : Engine::TapPause::Short;
 }

@@ -31,7 +31,7 @@ private:
 };
 
 // Shows an amount of a currency and the icon of the currency. A button that contains an amount ignores repeated taps, so that the player doesn't pay it
-// by mistake.
+// by mistake. Amounts of rewards don't count.
 class CurrencyDisplay : public CurrencyDefinitionDisplay, public Engine::IRepeatedTapFilter {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyDisplay>& type);
