@@ -21,6 +21,7 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/hero/HeroUnitHorizontalMovement.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -386,6 +387,23 @@ TEST_F(TheGame, RefundsEnergyIfANightIsLeftBeforeItStarts) {
     Play(3);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     EXPECT_EQ(Pocket("energy").Value(), energy);
+}
+
+TEST_F(TheGame, LeansTheHeroWhileThePlayerDragsHim) {
+    BeginNight();
+    auto* figure = Entities::Level::CurrentLevel::Run()->Player()->GetObject().GetComponentInChildren<Entities::Level::StrideAnimator>();
+    ASSERT_NE(figure, nullptr);
+    Vector2 place = Screen::Size() * Vector2(0.5f, 0.2f);
+    Quaternion upright = figure->GetTransform().LocalRotation();
+    float lean = 0;
+    Input::TouchDown(0, place);
+    for (int step = 0; step < 20; ++step) {
+        Input::TouchMove(0, place += Vector2(Screen::Size().x / 100, 0));
+        Play(0.02);
+        lean = std::max(lean, glm::degrees(glm::angle(glm::inverse(upright) * figure->GetTransform().LocalRotation())));
+    }
+    Input::TouchUp(0);
+    EXPECT_GT(lean, 2);
 }
 
 TEST_F(TheGame, ShowsTheHealthOfHurtEnemiesAgainWhenACrowdIsGone) {

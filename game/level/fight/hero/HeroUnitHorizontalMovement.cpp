@@ -48,13 +48,13 @@ void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     _aimInput->SignalAimPressed.AddListener({this, &HeroUnitHorizontalMovement::OnAimPressed});
     _aimInput->SignalAimPointUpdated.AddListener({this, &HeroUnitHorizontalMovement::OnAimPointUpdated});
     _aimInput->SignalAimReleased.AddListener({this, &HeroUnitHorizontalMovement::OnAimReleased});
-    _legs = GetObject().GetComponentInChildren<ILegsAnimator>(true);
 }
 
 // Input
 
 void HeroUnitHorizontalMovement::OnAimPressed() {
     _previousPointerX.reset();
+    if (!_legs) _legs = GetObject().GetComponentInChildren<ILegsAnimator>(true);  // the model is created after the level
     BindIndicators();
     ToggleIndicators(IsTimeRunning());
 }
