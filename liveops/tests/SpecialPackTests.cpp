@@ -213,15 +213,21 @@ TEST_F(SpecialPackTest, SubscriptionInAnotherStoreDoesNotContinueTheLastOne) {
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
 }
 
-TEST_F(SpecialPackTest, SubscriberBecomesAMemberWhenAClockThatWasAheadIsCorrected) {
+TEST_F(SpecialPackTest, SubscriberStaysAMemberWhileOnlyAWrongClockSaysOtherwise) {
+    auto isMember = [] { return Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive(); };
     Purchasing::StoreOrder order{.Cart = {{manager->GetProduct("grand")}}, .TransactionID = "one"};
-    order.PurchasedProductInfo = {{.ProductId = "grand", .IsSubscribed = true, .ExpireDate = DateTime::UtcNow() + std::chrono::days(30)}};
+    DateTime end = DateTime::UtcNow() + std::chrono::days(30);
+    // The store uses the clock of the device, and the circle that of the server.
+    order.PurchasedProductInfo = {{.ProductId = "grand", .IsSubscribed = true, .IsExpired = true, .ExpireDate = end}};
+    store->OrderReported.Dispatch(order);
+    EXPECT_TRUE(isMember());
+    // Both use the clock of the device.
+    order.PurchasedProductInfo.front().IsExpired = false;
+    order.PurchasedProductInfo.front().ExpireDate = end + std::chrono::days(10);
     Later(std::chrono::days(60));
     store->OrderReported.Dispatch(order);
-    Later(-std::chrono::days(60));
-    manager->RetryPendingPurchases();
-    Frames();
-    EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+    Later(-std::chrono::days(25));
+    EXPECT_TRUE(isMember());
 }
 
 TEST_F(SpecialPackTest, SubscriptionRemovesAdsUntilItEnds) {

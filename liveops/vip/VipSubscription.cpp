@@ -64,8 +64,9 @@ void VipSubscription::UpdateAds() {
 void VipSubscription::UpdateEnd(VipManager& vip) {
     std::string key = "SubscribedUntil " + ProductId();  // the end that this device has reported
     auto reported = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
-    if (IsActive()) {
-        Orvo::DateTime end = Active().ExpiryUtc.value_or(Tomorrow());
+    // If the device's clock is ahead, the store may report a running subscription as expired.
+    if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
+        Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
         if (reported && end < *reported) vip.EndSubscription(_vipType, *reported, end);
         if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end);
         Engine::Preferences::SetString(key, end.ToText());

@@ -36,7 +36,7 @@ public:
     Timers ExpiredTimers;                   // in the order in which they expired
     Timers RunningTimers;                   // the next to expire comes first
     Timers PausedTimers;                    // in the order in which they were paused
-    std::optional<std::int64_t> UtcOffset;  // offset of the local clock in seconds; nullopt in older saves
+    std::optional<std::int64_t> UtcOffset;  // offset of the local clock in seconds; nullopt in a new save
     // The state of UniqueLoginDaysHandler, so that it continues on the player's other devices.
     int LoginDays = 0;
     std::int64_t LastLoginDate = 0;

@@ -172,8 +172,6 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
     type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
 }
 
-static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped,
-                               WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed>
-    described;
+static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped, WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed> described;
 
 }  // namespace Entities::Tutorials
