@@ -398,4 +398,14 @@ TEST_F(QuietHome, AsksOnlyOnceToLinkTheAccount) {
     EXPECT_FALSE(ask());
 }
 
+TEST_F(QuietHome, WishesAGoodNightOnlyInTheEvening) {
+    for (const auto& [hour, wish] : std::map<int, std::string>{{2, "Good night"}, {9, "See you later"}, {20, "Good night"}}) {
+        Time::SetWallClock([hour] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(hour); });
+        WindowManager::GetWindowDefinitionFromID("evening")->OpenWindow();
+        Play(1);
+        EXPECT_EQ(Find(*Find(*TopWindow(), "Done"), "Label")->GetComponent<Text>()->GetText(), wish) << hour;
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
+}
+
 }  // namespace
