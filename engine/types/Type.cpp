@@ -251,13 +251,19 @@ std::string Type::NameOfVariable(std::string_view function) {
     return name;
 }
 
-void Type::Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables) {
+std::string Type::Capitalized(std::string name) {
+    name.front() = static_cast<char>(std::toupper(name.front()));
+    return name;
+}
+
+void Type::Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables, bool isCapitalized) {
     constexpr std::string_view start = "variables = <";
     std::string_view names = function.substr(function.rfind(start) + start.size());
     for (const Variable& variable : variables) {
         std::size_t end = 0;
         for (int depth = 0; depth > 0 || (names[end] != ',' && names[end] != '>'); ++end) depth += (names[end] == '<') - (names[end] == '>');
-        Add(form, NameOfVariable(names.substr(0, end)), *variable.kind, variable.offset);
+        std::string name = NameOfVariable(names.substr(0, end));
+        Add(form, isCapitalized ? Capitalized(name) : name, *variable.kind, variable.offset);
         names.remove_prefix(end + 1);
     }
 }

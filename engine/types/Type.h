@@ -256,12 +256,13 @@ private:
     // Returns the name in data of a variable that is the argument of a template: "duration" for "… [variable = &TimerPreset::_duration]". The
     // compiler writes this text.
     static std::string NameOfVariable(std::string_view function);
+    static std::string Capitalized(std::string name);
     static std::string NameOfFunction(std::string_view function);  // returns "ShowAd" for "… [function = &VideoButton::ShowAd]"
     struct Variable {
         const ValueKind* kind;
         std::ptrdiff_t offset;
     };
-    void Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables);
+    void Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables, bool isCapitalized = false);
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
     void ReadUnknown(const JsonReader& reader, void* object, const std::string& name) const;
     const TypeMember* OnlyMember(DataForm form) const;
@@ -372,6 +373,17 @@ public:
     template <class V, class C>
     TypeMembers Both(std::string_view name, V C::* variable) {
         return {Field(name, variable), Saved(name, variable)};
+    }
+    // The same, but the names in saves begin with a capital letter.
+    template <auto variable>
+    TypeMembers BothCapitalized() {
+        return {Field<variable>(), Saved(Type::Capitalized(Type::NameOfVariable(__PRETTY_FUNCTION__)), variable)};
+    }
+    template <auto... variables>
+        requires(sizeof...(variables) > 1)
+    void BothCapitalized() {
+        Fields<variables...>();
+        Registered().Add(DataForm::Saved, __PRETTY_FUNCTION__, {VariableOf(variables)...}, true);
     }
     // Describes a member in saves that is read and written by functions of the class, or by lambdas whose first argument is the object.
     template <class Get, class Set>
