@@ -67,9 +67,8 @@ void LuckyWheelReward::Describe(Engine::TypeBuilder<LuckyWheelReward>& type) {
 }
 void LuckyWheelRewardPreset::Describe(Engine::TypeBuilder<LuckyWheelRewardPreset>& type) {
     type.SaveName("LuckyWheelRewPres");
-    type.Field<&LuckyWheelRewardPreset::_wheel>().Needed();
+    type.BothCapitalized<&LuckyWheelRewardPreset::_wheel>().field.Needed();
     type.Field("wins", &LuckyWheelRewardPreset::_countType);
-    type.Saved("Wheel", &LuckyWheelRewardPreset::_wheel);
     type.Saved("Cnt", &LuckyWheelRewardPreset::_countType);
 }
 void LuckyWheelRewardDisplay::Describe(Engine::TypeBuilder<LuckyWheelRewardDisplay>& type) {

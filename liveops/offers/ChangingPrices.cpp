@@ -52,18 +52,15 @@ Currencies::CurrencyAmount StageEnergyPrice::Price() const {
 }
 
 void RegenCurrencyPrice::Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type) {
-    type.Field<&RegenCurrencyPrice::_currency>().Needed("The price has no currency. Set one, such as data/currencies/energy.");
+    type.BothCapitalized<&RegenCurrencyPrice::_currency>().field.Needed("The price has no currency. Set one, such as data/currencies/energy.");
     type.Field<&RegenCurrencyPrice::_amount>().AtLeast(1);
-    type.Saved("Currency", &RegenCurrencyPrice::_currency);
     type.Saved("RegenPrice", &RegenCurrencyPrice::_amount).AtLeast(1);
 }
 void StageEnergyPrice::Describe(Engine::TypeBuilder<StageEnergyPrice>& type) {
     type.Field<&StageEnergyPrice::_currency>().Needed("The price has no currency. Set one, such as data/currencies/energy.");
-    type.Field<&StageEnergyPrice::_stage>();
-    type.Field<&StageEnergyPrice::_multiplier>().AtLeast(0);
+    type.BothCapitalized<&StageEnergyPrice::_stage>();
+    type.BothCapitalized<&StageEnergyPrice::_multiplier>().AtLeast(0);
     type.Saved("EnergyCrc", &StageEnergyPrice::_currency);
-    type.Saved("Stage", &StageEnergyPrice::_stage);
-    type.Saved("Multiplier", &StageEnergyPrice::_multiplier).AtLeast(0);
 }
 
 }  // namespace Orvo::UniversalOffers

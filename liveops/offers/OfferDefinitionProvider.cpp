@@ -105,14 +105,10 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
     using Self = OfferDefinitionProvider;
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore,
-                &Self::_doubleFirstPurchase, &Self::_variants>();
-    type.Saved("Pricing", &Self::_pricing);
-    type.Saved("Reward", &Self::_reward);
-    type.Saved("Visual", &Self::_visual);
+    type.Fields<&Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore, &Self::_variants>();
+    type.BothCapitalized<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_doubleFirstPurchase>();
     type.Saved("ClaimMeta", &Self::_claimMetaData);
     type.Saved("OneTime", &Self::_oneTimePurchase);
-    type.Saved("DoubleFirstPurchase", &Self::_doubleFirstPurchase);
     type.Saved("Variants", &Self::_variants).Replace();
     type.AfterLoad(&Self::SetUpSales).AfterRead(&Self::SetUpRemoteSales);
 }

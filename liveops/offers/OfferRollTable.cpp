@@ -13,15 +13,13 @@ ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<c
 }
 
 void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {
-    type.Field<&Record::Offer>().Needed();
-    type.Saved("Offer", &Record::Offer);
+    type.BothCapitalized<&Record::Offer>().field.Needed();
     type.Field<&Record::Frequency>().AtLeast(0);
     type.Saved("Freq", &Record::Frequency).AtLeast(0);
 }
 void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field<&OfferRollTableDefinition::_records>();
-    type.Saved("Records", &OfferRollTableDefinition::_records);
+    type.BothCapitalized<&OfferRollTableDefinition::_records>();
 }
 static const Engine::Described<OfferRollTableDefinitionsTranslator> rollTables;
 

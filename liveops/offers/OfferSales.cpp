@@ -116,24 +116,18 @@ void PeriodicSaleVariant::FindMistakes(const std::string& path, const Engine::As
 
 void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
     type.Field("id", &ASaleVariant::_variantID);
-    type.Fields<&ASaleVariant::_pricing, &ASaleVariant::_visual>();
+    type.BothCapitalized<&ASaleVariant::_pricing, &ASaleVariant::_visual>();
     type.Saved("ID", &ASaleVariant::_variantID);
-    type.Saved("Pricing", &ASaleVariant::_pricing);
-    type.Saved("Visual", &ASaleVariant::_visual);
 }
 void ATimedSaleVariant::Describe(Engine::TypeBuilder<ATimedSaleVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Field<&ATimedSaleVariant::_start>().Needed("The sale never begins. Set a start, such as 2026-12-20T00:00:00Z.");
-    type.Field<&ATimedSaleVariant::_end>().Needed("The sale never begins. Set an end, such as 2027-01-07T00:00:00Z.");
-    type.Saved("Start", &ATimedSaleVariant::_start);
-    type.Saved("End", &ATimedSaleVariant::_end);
+    type.BothCapitalized<&ATimedSaleVariant::_start>().field.Needed("The sale never begins. Set a start, such as 2026-12-20T00:00:00Z.");
+    type.BothCapitalized<&ATimedSaleVariant::_end>().field.Needed("The sale never begins. Set an end, such as 2027-01-07T00:00:00Z.");
 }
 void OneTimeSaleVariant::Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type) { type.SaveName("OneTimeSaleVariant").Base<ATimedSaleVariant>(); }
 void PeriodicSaleVariant::Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type) {
     type.SaveName("PeriodicSaleVariant").Base<ATimedSaleVariant>();
-    type.Fields<&PeriodicSaleVariant::_duration, &PeriodicSaleVariant::_cooldown>();
-    type.Saved("Duration", &PeriodicSaleVariant::_duration);
-    type.Saved("Cooldown", &PeriodicSaleVariant::_cooldown);
+    type.BothCapitalized<&PeriodicSaleVariant::_duration, &PeriodicSaleVariant::_cooldown>();
 }
 void ConditionalSaleVariant::Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type) {
     type.SaveName("ConditionalSaleVariant").Base<ASaleVariant>();

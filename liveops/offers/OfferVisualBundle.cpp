@@ -27,10 +27,9 @@ std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString&
 }
 
 void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPreset>& type) {
-    type.Field<&LocalizationParamPreset::Key>().Names("placeholder");
+    type.BothCapitalized<&LocalizationParamPreset::Key>().field.Names("placeholder");
     type.Field("value", &LocalizationParamPreset::PlainValue);
     type.Field<&LocalizationParamPreset::LocalizedValue>();
-    type.Saved("Key", &LocalizationParamPreset::Key);
     type.Saved("Value", &LocalizationParamPreset::PlainValue);
     type.Saved("LocValue", &LocalizationParamPreset::LocalizedValue);
     type.Saved("Localize", &LocalizationParamPreset::Localizes);

@@ -250,24 +250,19 @@ void Selector::FindMistakes(const Engine::AssetReview& review) const {
 void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type) {
     using Self = PeriodicOfferVariant;
     type.Field("id", &Self::_variantID);
-    type.Fields<&Self::_pricing, &Self::_extraPrices, &Self::_reward, &Self::_visual>();
+    type.Field<&Self::_extraPrices>();
     type.Field<&Self::_usageCountLimit>().FormerName("useCount").AtLeast(0);
-    type.Field<&Self::_doubleFirstPurchase>();
+    type.BothCapitalized<&Self::_doubleFirstPurchase, &Self::_pricing, &Self::_reward, &Self::_visual>();
     type.Saved("ID", &Self::_variantID);
-    type.Saved("Pricing", &Self::_pricing);
     type.Saved("ExtraPrices", &Self::_extraPrices).Replace();
-    type.Saved("Reward", &Self::_reward);
-    type.Saved("Visual", &Self::_visual);
     type.Saved("UseCount", &Self::_usageCountLimit).AtLeast(0);
-    type.Saved("DoubleFirstPurchase", &Self::_doubleFirstPurchase);
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Fields<&Selector::_duration, &Selector::_useCyclicalExpiration, &Selector::_cyclesStartDate, &Selector::_useInfiniteOffers,
-                &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
-    type.Saved("Duration", &Selector::_duration);
+    type.Fields<&Selector::_useCyclicalExpiration, &Selector::_cyclesStartDate, &Selector::_visual, &Selector::_claimMetaData,
+                &Selector::_variants>();
+    type.BothCapitalized<&Selector::_duration, &Selector::_useInfiniteOffers>();
     type.Saved("start_date", &Selector::_cyclesStartDate);
-    type.Saved("UseInfiniteOffers", &Selector::_useInfiniteOffers);
     type.Saved("ClaimMeta", &Selector::_claimMetaData);
     type.Saved("Variants", &Selector::_variants).Replace();
     type.AfterLoad(&Selector::SetUpVariants).AfterRead(&Selector::SetUpRemoteVariants);

@@ -111,9 +111,7 @@ const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& 
 
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     using Self = PricingData;
-    type.Fields<&Self::_type, &Self::_product>();
-    type.Saved("Type", &Self::_type);
-    type.Saved("Product", &Self::_product);
+    type.BothCapitalized<&Self::_type, &Self::_product>();
     // For remote data. Saves only contain purchases for real money, which need none of these members.
     type.Read("Price", &Self::AddPrice);
     type.Read("Prices", &Self::AddPrices);

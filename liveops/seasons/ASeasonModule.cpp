@@ -77,9 +77,7 @@ void TimedSeasonModule::AnchoredTimeSpan::Describe(Engine::TypeBuilder<AnchoredT
 }
 void TimedSeasonModule::Describe(Engine::TypeBuilder<TimedSeasonModule>& type) {
     type.SaveName("TimedSeasonModule").Base<UniqueSeasonModule>();
-    type.Fields<&TimedSeasonModule::_start, &TimedSeasonModule::_end>();
-    type.Saved("Start", &TimedSeasonModule::_start);
-    type.Saved("End", &TimedSeasonModule::_end);
+    type.BothCapitalized<&TimedSeasonModule::_start, &TimedSeasonModule::_end>();
 }
 static const Engine::Described<SeasonModuleID, SeasonModuleIDTranslator> described;
 

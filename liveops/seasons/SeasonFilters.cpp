@@ -30,8 +30,7 @@ void UniqueModuleSeasonFilter::Describe(Engine::TypeBuilder<UniqueModuleSeasonFi
 }
 void IsUniqueSeasonModuleActiveCondition::Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type) {
     type.SaveName("IsUniqueSeasonActiveCond").Base<ABoolCondition>();
-    type.Field<&IsUniqueSeasonModuleActiveCondition::_moduleID>().Needed();
-    type.Saved("ModuleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
+    type.BothCapitalized<&IsUniqueSeasonModuleActiveCondition::_moduleID>().field.Needed();
 }
 
 }  // namespace Orvo::Seasonality

@@ -50,16 +50,13 @@ std::vector<SeasonPrototype> PeriodicSeasonPreset::GeneratePrototypes(const Seas
 void ASeasonPreset::Describe(Engine::TypeBuilder<ASeasonPreset>& type) {
     using Self = ASeasonPreset;
     type.Both<&Self::_id>().field.Needed("The season has no ID. Set one, such as newYear2027.");
-    type.Fields<&Self::_announceSeason, &Self::_announceOffset>();
-    type.Saved("AnnounceSeason", &Self::_announceSeason);
-    type.Saved("AnnounceOffset", &Self::_announceOffset);
+    type.BothCapitalized<&Self::_announceSeason, &Self::_announceOffset>();
 }
 void UniqueSeasonPreset::Describe(Engine::TypeBuilder<UniqueSeasonPreset>& type) {
     type.SaveName("UniqueSeasonPreset").Base<ASeasonPreset>();
     type.Field("start", &UniqueSeasonPreset::_startDate).Needed("The season never begins. Set a start, such as 2026-12-31T00:00:00Z.");
-    type.Field<&UniqueSeasonPreset::_duration>().Needed("The season never begins. Set a duration, such as 7.00:00:00.");
+    type.BothCapitalized<&UniqueSeasonPreset::_duration>().field.Needed("The season never begins. Set a duration, such as 7.00:00:00.");
     type.Saved("Start", &UniqueSeasonPreset::_startDate);
-    type.Saved("Duration", &UniqueSeasonPreset::_duration);
 }
 void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type) {
     using Self = PeriodicSeasonPreset;
@@ -67,16 +64,12 @@ void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& t
     type.Both<&Self::_id>().field.Needed("The seasons have no ID. Set one, such as fireflyNights.");
     type.Field("start", &Self::_cyclesStart).Needed("The seasons never begin. Set a start, such as 2025-01-06T00:00:00Z.");
     type.Field("end", &Self::_cyclesEnd);
-    type.Field<&Self::_duration>().Needed("The seasons never begin. Set a duration, such as 25.00:00:00.");
-    type.Fields<&Self::_cooldown, &Self::_indexOffset, &Self::_announceSeason, &Self::_announceOffset, &Self::_overtimeBuffer>();
+    type.BothCapitalized<&Self::_duration>().field.Needed("The seasons never begin. Set a duration, such as 25.00:00:00.");
+    type.Field<&Self::_indexOffset>();
+    type.BothCapitalized<&Self::_cooldown, &Self::_announceSeason, &Self::_announceOffset, &Self::_overtimeBuffer>();
     type.Saved("Start", &Self::_cyclesStart);
     type.Saved("End", &Self::_cyclesEnd);
-    type.Saved("Duration", &Self::_duration);
-    type.Saved("Cooldown", &Self::_cooldown);
     type.Saved("IdxOffset", &Self::_indexOffset);
-    type.Saved("AnnounceSeason", &Self::_announceSeason);
-    type.Saved("AnnounceOffset", &Self::_announceOffset);
-    type.Saved("OvertimeBuffer", &Self::_overtimeBuffer);
 }
 
 }  // namespace Orvo::Seasonality

@@ -199,10 +199,7 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("RefreshCount", &DailyShopData::RefreshCount).AtLeast(0);
 }
 void DailyShopConfig::Track::Describe(Engine::TypeBuilder<Track>& type) {
-    type.Fields<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
-    type.Saved("OfferRollTable", &Track::OfferRollTable);
-    type.Saved("SwapCondition", &Track::SwapCondition);
-    type.Saved("ConditionalTrack", &Track::ConditionalTrack);
+    type.BothCapitalized<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
     type.Check([](const Track& track) {
         bool hasOffers = track.OfferRollTable && track.OfferRollTable->Holds([](const ABaseOfferDefinitionProvider&) { return true; });
         return hasOffers ? "" : "[Bazaar] No Offers generated! Name an offerRollTable that has some.";

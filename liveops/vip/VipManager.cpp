@@ -333,21 +333,15 @@ void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     using Self = VipTierPreset;
     type.Field("vipType", &Self::Type);
     type.Fields<&Self::DailyReward, &Self::PurchaseReward, &Self::MonthlyReward, &Self::EnergyCurrency>();
-    type.Field<&Self::AdditionalMaxEnergy>().Between(0, 100'000);
-    type.Fields<&Self::Offer, &Self::PermanentOffer>();
-    type.Field<&Self::MaxUnclaimedDays>().Between(1, 365);
-    type.Field<&Self::QuickPatrolRewardMultiplier>().Between(1, 10);
-    type.Field<&Self::QuickPatrolBonusIntervals>().Between(0, 1000);
+    type.BothCapitalized<&Self::AdditionalMaxEnergy>().Between(0, 100'000);
+    type.BothCapitalized<&Self::Offer, &Self::PermanentOffer>();
+    type.BothCapitalized<&Self::MaxUnclaimedDays>().Between(1, 365);
+    type.BothCapitalized<&Self::QuickPatrolRewardMultiplier>().Between(1, 10);
+    type.BothCapitalized<&Self::QuickPatrolBonusIntervals>().Between(0, 1000);
     type.Fields<&Self::LifetimeLook, &Self::TimedLook>();
     type.Saved("DailyRewardBundle", &Self::DailyReward);
     type.Saved("PurchaseRewardBundle", &Self::PurchaseReward);
     type.Saved("MonthlyRewardBundle", &Self::MonthlyReward);
-    type.Saved("AdditionalMaxEnergy", &Self::AdditionalMaxEnergy).Between(0, 100'000);
-    type.Saved("Offer", &Self::Offer);
-    type.Saved("PermanentOffer", &Self::PermanentOffer);
-    type.Saved("MaxUnclaimedDays", &Self::MaxUnclaimedDays).Between(1, 365);
-    type.Saved("QuickPatrolRewardMultiplier", &Self::QuickPatrolRewardMultiplier).Between(1, 10);
-    type.Saved("QuickPatrolBonusIntervals", &Self::QuickPatrolBonusIntervals).Between(0, 1000);
 }
 void VipConfig::Describe(Engine::TypeBuilder<VipConfig>& type) {
     using Self = VipConfig;

@@ -148,10 +148,9 @@ void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpress
     using Self = ControlExpressionNewsComponent;
     type.SaveName("ControlExprNewsComp").Base<ANewsComponentWithAction>();
     type.Field<&Self::_buttonText>().Needed("The button has no text. Set one, such as Seasons/Visit.");
-    type.Field<&Self::_controlExpression>().Needed("The button does nothing. Set an expression, such as OpenWindow*season.");
+    type.BothCapitalized<&Self::_controlExpression>().field.Needed("The button does nothing. Set an expression, such as OpenWindow*season.");
     type.Saved("titleLoc", &Self::_buttonText);
     type.Read("title", &Self::SetPlainButtonText);
-    type.Saved("ControlExpression", &Self::_controlExpression);
 }
 void NewsImageOnlyWindowComponent::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type) {
     type.SaveName("NewsImageOnlyWindowComp").Base<ANewsComponent>();

@@ -120,22 +120,18 @@ void NewsEntry::SetPictureID(const std::string& id) { MainGraphic = Assets::Exis
 void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.SaveName("NewsEntry");
     type.Field("id", &NewsEntry::ID);
-    type.Fields<&NewsEntry::Text, &NewsEntry::Time, &NewsEntry::IsDirectAction, &NewsEntry::IsPopup, &NewsEntry::Components>();
+    type.Fields<&NewsEntry::Text, &NewsEntry::Time>();
+    type.BothCapitalized<&NewsEntry::IsDirectAction, &NewsEntry::IsPopup, &NewsEntry::Components, &NewsEntry::VideoUrl, &NewsEntry::Priority,
+                         &NewsEntry::OnlyForDevs>();
     type.Field("pictureUrl", &NewsEntry::MainGraphicUrl);
     type.Field("picture", &NewsEntry::MainGraphic);
-    type.Fields<&NewsEntry::VideoUrl, &NewsEntry::Priority, &NewsEntry::OnlyForDevs, &NewsEntry::DisplayCondition>();
+    type.Field<&NewsEntry::DisplayCondition>();
 
     type.Saved("ID", &NewsEntry::ID);
     type.Saved("TextConfig", &NewsEntry::Text);
     type.Saved("TimeConfig", &NewsEntry::Time);
-    type.Saved("IsDirectAction", &NewsEntry::IsDirectAction);
-    type.Saved("IsPopup", &NewsEntry::IsPopup);
-    type.Saved("Components", &NewsEntry::Components);
     type.Saved("MainGraphicUrl", &NewsEntry::MainGraphicUrl);
     type.Saved("MainGraphic", &NewsEntry::PictureID, &NewsEntry::SetPictureID);
-    type.Saved("VideoUrl", &NewsEntry::VideoUrl);
-    type.Saved("Priority", &NewsEntry::Priority);
-    type.Saved("OnlyForDevs", &NewsEntry::OnlyForDevs);
     type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone().Convert(std::make_shared<WholeCondition>());
 }
 

@@ -25,17 +25,12 @@ Task<bool> OpenUrl(std::string url) { return IPlatform::Current().OpenUrl(std::m
 
 void SimpleExternalLink::PlatformLink::Describe(Engine::TypeBuilder<PlatformLink>& type) {
     using Self = PlatformLink;
-    type.Fields<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink>();
-    type.Field<&Self::Platforms>().Names("platform");
+    type.BothCapitalized<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink>();
+    type.BothCapitalized<&Self::Platforms>().field.Names("platform");
     type.Check([](const Self& link) {
         if (!link.Link.empty() && !link.TryLink) return "The link is never opened. Add \"tryLink\": true.";
         return !link.AppLink.empty() && !link.TryAppLink ? "The app is never opened. Add \"tryAppLink\": true." : "";
     });
-    type.Saved("TryLink", &Self::TryLink);
-    type.Saved("Link", &Self::Link);
-    type.Saved("TryAppLink", &Self::TryAppLink);
-    type.Saved("AppLink", &Self::AppLink);
-    type.Saved("Platforms", &Self::Platforms);
 }
 
 bool SimpleExternalLink::PlatformLink::ContainsPlatform(std::string_view platform) const {
@@ -53,9 +48,8 @@ Task<bool> SimpleExternalLink::PlatformLink::TryOpen() const { co_return co_awai
 
 void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type) {
     type.Base<Data::AUniqueDefinition>().SaveName("SimpleExternalLink");
-    type.Field<&SimpleExternalLink::_defaultLink>().FormerName("_WebAddress");
+    type.BothCapitalized<&SimpleExternalLink::_defaultLink>().field.FormerName("_WebAddress");
     type.Field("platformOverrides", &SimpleExternalLink::_platformLinkOverrides);
-    type.Saved("DefaultLink", &SimpleExternalLink::_defaultLink);
     type.Saved("PlatformOverrides", &SimpleExternalLink::_platformLinkOverrides).Replace();
     type.Check([](const SimpleExternalLink& link) { return ValidateOverrides(link._platformLinkOverrides); });
 }

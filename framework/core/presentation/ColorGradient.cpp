@@ -16,12 +16,7 @@ Engine::CornerColors ColorGradient::Corners() const {
 
 void ColorGradient::Describe(Engine::TypeBuilder<ColorGradient>& type) {
     using Self = ColorGradient;
-    type.Fields<&Self::kind, &Self::topLeft, &Self::topRight, &Self::bottomLeft, &Self::bottomRight>();
-    type.Saved("Kind", &Self::kind);
-    type.Saved("TopLeft", &Self::topLeft);
-    type.Saved("TopRight", &Self::topRight);
-    type.Saved("BottomLeft", &Self::bottomLeft);
-    type.Saved("BottomRight", &Self::bottomRight);
+    type.BothCapitalized<&Self::kind, &Self::topLeft, &Self::topRight, &Self::bottomLeft, &Self::bottomRight>();
 }
 
 }  // namespace Orvo::DataStructures

@@ -12,9 +12,7 @@ void UTimeSpan::Describe(Engine::TypeBuilder<UTimeSpan>& type) {
 
 void UTimeSpanRange::Describe(Engine::TypeBuilder<UTimeSpanRange>& type) {
     type.SaveName("UTimeSpanRange");
-    type.Fields<&UTimeSpanRange::Start, &UTimeSpanRange::End>();
-    type.Saved("Start", &UTimeSpanRange::Start);
-    type.Saved("End", &UTimeSpanRange::End);
+    type.BothCapitalized<&UTimeSpanRange::Start, &UTimeSpanRange::End>();
 }
 
 }  // namespace Orvo::DataStructures

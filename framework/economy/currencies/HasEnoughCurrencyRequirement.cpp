@@ -21,8 +21,7 @@ bool HasEnoughCurrencyRequirement::GetValue() const {
 
 void HasEnoughCurrencyRequirement::Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>().Needed("Set the currency and the amount that the player needs.");
-    type.Saved("CurrencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
+    type.BothCapitalized<&HasEnoughCurrencyRequirement::_currencyAmount>().field.Needed("Set the currency and the amount that the player needs.");
     type.Check([](const HasEnoughCurrencyRequirement& requirement) {
         return requirement._currencyAmount.IsFree() ? "Each player has this. Set an amount of 1 or more." : "";
     });

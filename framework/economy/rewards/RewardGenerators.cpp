@@ -23,10 +23,7 @@ Reward GeneratorRecord::TryGenerateReward(bool simplify, const IRewardGeneratorC
     return _preset ? _preset->TryGenerateReward(simplify, context) : nullptr;
 }
 
-void GeneratorRecord::Describe(Engine::TypeBuilder<GeneratorRecord>& type) {
-    type.Field<&GeneratorRecord::_preset>();
-    type.Saved("Preset", &GeneratorRecord::_preset);
-}
+void GeneratorRecord::Describe(Engine::TypeBuilder<GeneratorRecord>& type) { type.BothCapitalized<&GeneratorRecord::_preset>(); }
 
 void GeneratorDisplayStrategy::Describe(Engine::TypeBuilder<GeneratorDisplayStrategy>& type) {
     type.OnlyField(&GeneratorDisplayStrategy::DefaultDisplayStrategy);
@@ -73,8 +70,7 @@ Reward InlineBundleGenerator::TryGenerateReward(bool simplify, const IRewardGene
     return GenerateAll(_records, simplify, context);
 }
 void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>& type) {
-    type.Field<&InlineBundleGenerator::_records>();
-    type.Saved("Records", &InlineBundleGenerator::_records).Replace();
+    type.BothCapitalized<&InlineBundleGenerator::_records>().saved.Replace();
     type.Check([](const InlineBundleGenerator& bundle) {
         std::vector<const GeneratorRecord*> records;
         for (const GeneratorRecord& record : bundle._records) records.push_back(&record);

@@ -27,10 +27,7 @@ std::optional<AttributeValue> AttributeSet::TryGetAttributeValue(const Attribute
     return field ? std::optional(field->GetValue(level)) : std::nullopt;
 }
 
-void AttributeSet::Describe(Engine::TypeBuilder<AttributeSet>& type) {
-    type.Field<&AttributeSet::_attributes>();
-    type.Saved("Attributes", &AttributeSet::_attributes).Replace();
-}
+void AttributeSet::Describe(Engine::TypeBuilder<AttributeSet>& type) { type.BothCapitalized<&AttributeSet::_attributes>().saved.Replace(); }
 
 void AttributeMultiplier::Describe(Engine::TypeBuilder<AttributeMultiplier>& type) {
     type.Both<&AttributeMultiplier::_attribute, &AttributeMultiplier::_multiplier>();

@@ -14,8 +14,7 @@ std::optional<Core::Version> GameVersionCondition::TryGetValue() const {
 
 void GameVersionCondition::Describe(Engine::TypeBuilder<GameVersionCondition>& type) {
     type.Name("Orvo.Conditions.Shared.GameVersionCondition").SaveName("GameVersionCondition").Base<AComparingCondition<Core::Version>>();
-    type.Field<&GameVersionCondition::_version>();
-    type.Saved("Version", &GameVersionCondition::_version);
+    type.BothCapitalized<&GameVersionCondition::_version>();
 }
 
 }  // namespace Orvo::Conditions

@@ -46,8 +46,7 @@ RequirementState SharedRequirement::EvaluateState() const { return HasRequiremen
 
 void SharedRequirementDefinition::Describe(Engine::TypeBuilder<SharedRequirementDefinition>& type) {
     type.Name("Orvo.Unlockables.Requirements.SharedRequirementDefinition").Base<SavedDefinition>();
-    type.Field<&SharedRequirementDefinition::_requirement>().Needed("Requirement missing!");
-    type.Saved("Requirement", &SharedRequirementDefinition::_requirement);
+    type.BothCapitalized<&SharedRequirementDefinition::_requirement>().field.Needed("Requirement missing!");
 }
 
 void SharedRequirement::Describe(Engine::TypeBuilder<SharedRequirement>& type) {

@@ -63,9 +63,7 @@ void ChangeScreenButton::Describe(Engine::TypeBuilder<ChangeScreenButton>& type)
 }
 void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type) {
     type.SaveName("activeScreenRequirement").Base<ABoolRequirement>();
-    type.Fields<&ActiveScreenRequirement::_screenDefinition, &ActiveScreenRequirement::_requireFocus>();
-    type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
-    type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
+    type.BothCapitalized<&ActiveScreenRequirement::_screenDefinition, &ActiveScreenRequirement::_requireFocus>();
 }
 void PauseManager::Describe(Engine::TypeBuilder<PauseManager>& type) {
     type.Action<&PauseManager::Pause>();

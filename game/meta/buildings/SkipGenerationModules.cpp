@@ -102,8 +102,7 @@ void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerati
     type.SaveName("SkipCurrencyGenerationForCurrencyModule").Base<ASkipGenerationModule>();
     type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition").Needed();
     type.Saved("CurrDef", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition);
-    type.Field<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
-    type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
+    type.BothCapitalized<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
 }
 
 }  // namespace Entities::Buildings

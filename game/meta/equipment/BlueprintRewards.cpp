@@ -73,8 +73,7 @@ void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRe
 }
 void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
-    type.Field<&ScalingRandomBlueprintRewardPreset::_valueScaling>().Needed();
-    type.Saved("ValueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
+    type.BothCapitalized<&ScalingRandomBlueprintRewardPreset::_valueScaling>().field.Needed();
 }
 void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();

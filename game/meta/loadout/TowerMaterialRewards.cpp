@@ -140,9 +140,8 @@ Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRe
 
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");
-    type.Field<&TowerMaterialAmount::_tower>();
+    type.BothCapitalized<&TowerMaterialAmount::_tower>();
     type.Field<&TowerMaterialAmount::_value>();  // can be negative, because an action may remove cards
-    type.Saved("Tower", &TowerMaterialAmount::_tower);
     type.Saved("Val", &TowerMaterialAmount::_value).AtLeast(0);
 }
 void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type) {
@@ -152,9 +151,8 @@ void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewa
 }
 void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
     type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
-    type.Field<&TowerMaterialRewardPreset::_tower>().Needed();
+    type.BothCapitalized<&TowerMaterialRewardPreset::_tower>().field.Needed();
     type.Field<&TowerMaterialRewardPreset::_amount>().AtLeast(0);
-    type.Saved("Tower", &TowerMaterialRewardPreset::_tower);
     type.Saved("Amt", &TowerMaterialRewardPreset::_amount).AtLeast(0);
 }
 void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type) {
@@ -174,8 +172,7 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
 }
 void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
     type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.Field<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>().Needed();
-    type.Saved("ValueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
+    type.BothCapitalized<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>().field.Needed();
     type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
 }
 static const Engine::Described<TowerMaterialRewardClaimer> described;

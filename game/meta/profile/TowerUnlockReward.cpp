@@ -29,8 +29,7 @@ void TowerUnlockRewardDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward
 
 void TowerUnlockReward::Describe(Engine::TypeBuilder<TowerUnlockReward>& type) {
     type.SaveName("TowUnlRew").Base<ARewardInstance>();
-    type.Field<&TowerUnlockReward::_tower>();
-    type.Saved("Tower", &TowerUnlockReward::_tower);
+    type.BothCapitalized<&TowerUnlockReward::_tower>();
 }
 void TowerUnlockRewardDisplay::Describe(Engine::TypeBuilder<TowerUnlockRewardDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();

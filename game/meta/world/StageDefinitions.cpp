@@ -73,8 +73,7 @@ void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& t
     type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
 }
 void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefinition>& type) {
-    type.Field<&StarRequirementDefinition::_entries>();
-    type.Saved("Entries", &StarRequirementDefinition::_entries);
+    type.BothCapitalized<&StarRequirementDefinition::_entries>();
 }
 static const Engine::RulesOf<StarRequirementDefinition> starRequirementDefinitionRules({.rising = {{"entries", "health"}}});
 

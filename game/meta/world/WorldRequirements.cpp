@@ -80,13 +80,11 @@ void StageIndexUnlockedRequirement::Describe(Engine::TypeBuilder<StageIndexUnloc
     type.SaveName("WorldUnlckReq").FormerName("WorldIndexUnlockedRequirement").Base<Unlockables::AStageIndexRequirement>();
 }
 void WorldProgress::Describe(Engine::TypeBuilder<WorldProgress>& type) {
-    type.Field<&WorldProgress::StageIndex>().FormerName("worldIndex");
-    type.Saved("StageIndex", &WorldProgress::StageIndex);
+    type.BothCapitalized<&WorldProgress::StageIndex>().field.FormerName("worldIndex");
 }
 void WorldProgressRequirement::Describe(Engine::TypeBuilder<WorldProgressRequirement>& type) {
     type.SaveName("WorldProgressRequirement").Base<Orvo::Unlockables::AComparingRequirement<WorldProgress>>();
-    type.Field<&WorldProgressRequirement::_value>();
-    type.Saved("Value", &WorldProgressRequirement::_value);
+    type.BothCapitalized<&WorldProgressRequirement::_value>();
 }
 void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& type) {
     type.Base<Orvo::Conditions::ABoolCondition>();

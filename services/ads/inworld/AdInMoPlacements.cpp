@@ -24,18 +24,14 @@ void AdInMoManagerLoader::CallbackResumeGame() {
 }
 
 void AdInMoPlacementsDictionary::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
-    type.Fields<&Entry::Placement, &Entry::PlacementKey>();
-    type.Saved("Placement", &Entry::Placement);
-    type.Saved("PlacementKey", &Entry::PlacementKey);
+    type.BothCapitalized<&Entry::Placement, &Entry::PlacementKey>();
 }
 void AdInMoPlacementsDictionary::Describe(Engine::TypeBuilder<AdInMoPlacementsDictionary>& type) {
-    type.Field<&AdInMoPlacementsDictionary::_entries>();
-    type.Saved("Entries", &AdInMoPlacementsDictionary::_entries).Replace();
+    type.BothCapitalized<&AdInMoPlacementsDictionary::_entries>().saved.Replace();
 }
 void AdInMoAdsGlobalData::Describe(Engine::TypeBuilder<AdInMoAdsGlobalData>& type) {
-    type.Field<&AdInMoAdsGlobalData::GameKey>();
+    type.BothCapitalized<&AdInMoAdsGlobalData::GameKey>();
     type.Field("placements", &AdInMoAdsGlobalData::PlacementsDictionary);
-    type.Saved("GameKey", &AdInMoAdsGlobalData::GameKey);
     type.Saved("PlacementKeys", &AdInMoAdsGlobalData::PlacementsDictionary);
 }
 void AdInMoManagerLoader::Describe(Engine::TypeBuilder<AdInMoManagerLoader>& type) {

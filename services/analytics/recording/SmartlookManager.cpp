@@ -29,12 +29,9 @@ void PurchaseSmartLookTrigger::Describe(Engine::TypeBuilder<PurchaseSmartLookTri
 void SmartlookSettings::Describe(Engine::TypeBuilder<SmartlookSettings>& type) {
     using Self = SmartlookSettings;
     type.Field("apiKey", &Self::APIKey);
-    type.Field<&Self::Enabled>();
-    type.Field<&Self::ChanceToRecordUser>().Between(0, 1);
-    type.Field<&Self::Triggers>();
-    type.Saved("Enabled", &Self::Enabled);
-    type.Saved("ChanceToRecordUser", &Self::ChanceToRecordUser).Between(0, 1);
-    type.Saved("Triggers", &Self::Triggers).Replace();
+    type.BothCapitalized<&Self::Enabled>();
+    type.BothCapitalized<&Self::ChanceToRecordUser>().Between(0, 1);
+    type.BothCapitalized<&Self::Triggers>().saved.Replace();
 }
 void SmartlookManager::Describe(Engine::TypeBuilder<SmartlookManager>& type) {
     type.Base<ABaseServiceManager>();

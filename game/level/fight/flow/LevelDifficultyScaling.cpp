@@ -105,8 +105,7 @@ void ItemPowerBasedDifficultyConfig::Describe(Engine::TypeBuilder<ItemPowerBased
 }
 void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type) {
     using Self = WorldLevelDifficultyScalingPreset;
-    type.Field<&Self::_modifiers>();
-    type.Saved("Modifiers", &Self::_modifiers);
+    type.BothCapitalized<&Self::_modifiers>();
     type.Fields<&Self::_isHard, &Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
 }
 static const Engine::Reviewed<WorldLevelDifficultyScalingPreset>

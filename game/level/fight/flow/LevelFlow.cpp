@@ -87,7 +87,7 @@ void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     type.Fields<&Self::SpawnInLine, &Self::OverrideSpawnInLinePointOffset>();
     type.Field<&Self::SpawnInLinePointOffset>().AtLeast(0);
     type.Fields<&Self::SpawnInLineOrder, &Self::LimitMaxSizeOfWave>();
-    type.Field<&Self::PreferableMaxSize>().Between(0, 1);
+    type.BothCapitalized<&Self::PreferableMaxSize>().Between(0, 1);
     type.Fields<&Self::OverrideSpawnPointType, &Self::SpawnZones, &Self::SpawnAnimation, &Self::AnticipationDefinition>();
     type.Field<&Self::AnticipationScale>().AtLeast(0);
 
@@ -99,7 +99,6 @@ void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     type.Saved("InLinePointOffset", &Self::SpawnInLinePointOffset).AtLeast(0);
     type.Saved("InLineOrder", &Self::SpawnInLineOrder);
     type.Saved("LimitMaxSizeOfWave", &Self::LimitMaxSizeOfWave);
-    type.Saved("PreferableMaxSize", &Self::PreferableMaxSize).Between(0, 1);
     type.Saved("SpawnPtOvrd", &Self::OverrideSpawnPointType);
     type.Saved("SpawnZones", &Self::SpawnZones);
     type.Saved("SpawnAnim", &Self::SpawnAnimation);
@@ -150,9 +149,8 @@ void HealthWeight::Describe(Engine::TypeBuilder<HealthWeight>& type) {
 void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
     type.Field<&ALevelFlowDefinition::HealthWeights>();
     type.Field<&ALevelFlowDefinition::DefaultSpawnTick>().AtLeast(0);
-    type.Field<&ALevelFlowDefinition::RandomTickDeviation>().AtLeast(0);
+    type.BothCapitalized<&ALevelFlowDefinition::RandomTickDeviation>().AtLeast(0);
     type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
-    type.Saved("RandomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
 }
 
 void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type) {

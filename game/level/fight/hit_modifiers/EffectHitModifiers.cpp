@@ -159,17 +159,14 @@ bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
 
 void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Fields<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects>();
-    type.Saved("Effect", &ApplyEffectHitModifier::_effect);
-    type.Saved("Effects", &ApplyEffectHitModifier::_effects);
+    type.BothCapitalized<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects>();
     type.Both<&ApplyEffectHitModifier::_applyMultipleEffects, &ApplyEffectHitModifier::_useSplashRadius>();
     type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).Between(0, 20);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
     type.Base<AHitModifier>();
-    type.Field<&ApplyEffectOnMultiHIt::_effect>();
-    type.Saved("Effect", &ApplyEffectOnMultiHIt::_effect);
+    type.BothCapitalized<&ApplyEffectOnMultiHIt::_effect>();
     type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().Between(0, 60);
     type.Field<&ApplyEffectOnMultiHIt::_hitCount>().Between(0, 100);
 }

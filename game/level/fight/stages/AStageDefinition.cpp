@@ -107,12 +107,12 @@ void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Fields<&Self::_backgroundScrollerPreset, &Self::_biome>();
     type.Both<&Self::_unitPresets>();
-    type.Field<&Self::_flow>().Needed("No enemies appear. Set a flow, such as { \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }.");
+    type.BothCapitalized<&Self::_flow>().field.Needed(
+        "No enemies appear. Set a flow, such as { \"$type\": \"ClassicLevelFlowDefinition\", \"waves\": [ … ] }.");
     type.Field<&Self::_mutators>();
     type.Field<&Self::_towerCountLimit>().AtLeast(1);
     type.Field<&Self::_bonusCells>().AtLeast(0);
     type.Field<&Self::_buriedTowers>();
-    type.Saved("Flow", &Self::_flow);
 }
 
 }  // namespace Entities::Level

@@ -170,9 +170,7 @@ void UnitAffinityRecord::Describe(Engine::TypeBuilder<UnitAffinityRecord>& type)
 }
 
 void BiomeAffinityOverride::Describe(Engine::TypeBuilder<BiomeAffinityOverride>& type) {
-    type.Fields<&BiomeAffinityOverride::Biome, &BiomeAffinityOverride::Affinities>();
-    type.Saved("Biome", &BiomeAffinityOverride::Biome);
-    type.Saved("Affinities", &BiomeAffinityOverride::Affinities);
+    type.BothCapitalized<&BiomeAffinityOverride::Biome, &BiomeAffinityOverride::Affinities>();
 }
 
 void DeathEffectOverrideRecord::Describe(Engine::TypeBuilder<DeathEffectOverrideRecord>& type) {
@@ -197,40 +195,32 @@ void EnemyClassDefinitionsProvider::Describe(Engine::TypeBuilder<EnemyClassDefin
 void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     using Self = EnemyDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_forceSpawningDisabled, &Self::_visuals, &Self::_enemyClass, &Self::_unitLayerMask>();
+    type.Fields<&Self::_visuals, &Self::_enemyClass, &Self::_unitLayerMask>();
     type.Field("prefab", &Self::_prefabRef).FormerName("prefabRef");
-    type.Field<&Self::_health>();
+    type.BothCapitalized<&Self::_health, &Self::_forceSpawningDisabled, &Self::_attributeSet, &Self::_affinities,
+                         &Self::_stopMovingWhenInRangeToAttack, &Self::_attackOnlyAfterStopping, &Self::_spawnDistanceOffset, &Self::_spawnZones,
+                         &Self::_dropsEliteSkillChoice, &Self::_skillChoiceType>();
     type.Field<&Self::_healthBarCount>().AtLeast(1);
     type.Fields<&Self::_hpBarPrefabOverride, &Self::_screenHpBarPrefabOverride>();
     type.Field<&Self::_xpReward>().AtLeast(0);
     type.Field<&Self::_powerMultiplier>().Between(0, 3);
     type.Field<&Self::_isRanged>();
     type.Field<&Self::_rangedPowerMultiplier>().Between(1, 3);
-    type.Fields<&Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
+    type.Field<&Self::_biomeAffinityOverrides>();
     type.Field<&Self::_unitKnockbackResistance>().Between(0, 1);
-    type.Fields<&Self::_effectImmunities, &Self::_behaviours, &Self::_stopMovingWhenInRangeToAttack, &Self::_attackOnlyAfterStopping>();
+    type.Fields<&Self::_effectImmunities, &Self::_behaviours>();
     type.Field<&Self::_stopMovingRangeVariance>().Between(0, 1);
     type.Field("deathEffects", &Self::_deathEffectParticleList).FormerName("deathEffectParticleList");
-    type.Fields<&Self::_deathEffectOverrides, &Self::_spawnDistanceOffset, &Self::_spawnZones>();
+    type.Field<&Self::_deathEffectOverrides>();
     type.Field("spawnAnticipation", &Self::_spawnAnticipationDefinition).FormerName("spawnAnticipationDefinition");
     type.Field<&Self::_spawnAnticipationScale>().AtLeast(0);
-    type.Fields<&Self::_dropsEliteSkillChoice, &Self::_skillChoiceType, &Self::_skillChoiceRequiresVideoAd>();
+    type.Field<&Self::_skillChoiceRequiresVideoAd>();
 
-    type.Saved("ForceSpawningDisabled", &Self::_forceSpawningDisabled);
-    type.Saved("Health", &Self::_health);
     type.Saved("Xp", &Self::_xpReward);
-    type.Saved("AttributeSet", &Self::_attributeSet);
-    type.Saved("Affinities", &Self::_affinities);
     type.Saved("BiomeAffinities", &Self::_biomeAffinityOverrides);
     type.Saved("Behaviours", &Self::_behaviours).Convert(std::make_shared<BehaviourListConverter>());
-    type.Saved("StopMovingWhenInRangeToAttack", &Self::_stopMovingWhenInRangeToAttack);
-    type.Saved("AttackOnlyAfterStopping", &Self::_attackOnlyAfterStopping);
-    type.Saved("SpawnDistanceOffset", &Self::_spawnDistanceOffset);
-    type.Saved("SpawnZones", &Self::_spawnZones);
     type.Saved("SpawnAnticipDef", &Self::_spawnAnticipationDefinition);
     type.Saved("SpawnAnticipScale", &Self::_spawnAnticipationScale).AtLeast(0);
-    type.Saved("DropsEliteSkillChoice", &Self::_dropsEliteSkillChoice);
-    type.Saved("SkillChoiceType", &Self::_skillChoiceType);
     type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
 

@@ -102,10 +102,8 @@ void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
 void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type) {
     using C = DirectionalLaserWeaponConfig;
     DescribeLaser(type);
-    type.Fields<&C::LaserType, &C::Piercing, &C::UnlimitedLaserLength, &C::ConcurrentLaserArcAngles>();
-    type.Saved("LaserType", &C::LaserType);
-    type.Saved("Piercing", &C::Piercing);
-    type.Saved("UnlimitedLaserLength", &C::UnlimitedLaserLength);
+    type.Field<&C::ConcurrentLaserArcAngles>();
+    type.BothCapitalized<&C::LaserType, &C::Piercing, &C::UnlimitedLaserLength>();
     type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentLaserArcAngles);
     type.Field<&C::SweepCount>().AtLeast(1);
 }

@@ -68,53 +68,37 @@ void ShotgunBehaviourConfig::Describe(Engine::TypeBuilder<ShotgunBehaviourConfig
 void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type) {
     using C = RangedWeaponConfig;
     type.SaveName("RangedWeaponConfig").Base<WeaponConfig>();
-    type.Field<&C::_targetResolver>().FormerName("targetFilter");
-    type.Fields<&C::Retargeting, &C::RotateTowardsEnemy, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration,
-                &C::FirstShotCooldownOverride, &C::_weaponRangeAreaType, &C::InstantHit, &C::InstantHitParticle, &C::AimParticle>();
+    type.BothCapitalized<&C::_targetResolver>().field.FormerName("targetFilter");
+    type.Fields<&C::RotateTowardsEnemy, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration, &C::InstantHitParticle,
+                &C::AimParticle>();
+    type.BothCapitalized<&C::Retargeting, &C::FirstShotCooldownOverride, &C::_weaponRangeAreaType, &C::InstantHit, &C::ProjectileSpawner,
+                         &C::ShootingAnglePattern, &C::ConcurrentProjectileArcAngles, &C::ConcurrentProjectileCenterOffset,
+                         &C::_limitProjectileDistance, &C::MaxProjectileDistanceVariability, &C::_limitProjectileLifetime,
+                         &C::BurstKeepsAimOnTargetLost, &C::AnticipateBeforeEveryShot, &C::ShotgunBehaviourEnabled, &C::ShotgunConfig>();
     type.Field<&C::_weaponRelativeRange>().Between(0, 1);
     type.Field<&C::_weaponRelativeMinimalRange>().Between(0, 1);
-    type.Field<&C::MinAimDuration>().AtLeast(0);
-    type.Fields<&C::Projectile, &C::ProjectileSpawner, &C::ShootingAnglePattern, &C::ConcurrentProjectileArcAngles,
-                &C::ConcurrentProjectileCenterOffset, &C::CenterOffsetAffectsMain>();
+    type.BothCapitalized<&C::MinAimDuration>().AtLeast(0);
+    type.Fields<&C::Projectile, &C::CenterOffsetAffectsMain>();
     type.Field<&C::ConcurrentProjectilesSpeedMultiplier>();
-    type.Fields<&C::ConcurrentProjectileDamageMultiplier, &C::ConcurrentProjectileOverride, &C::_limitProjectileDistance,
-                &C::MaxProjectileDistanceVariability, &C::_limitProjectileLifetime>();
+    type.Fields<&C::ConcurrentProjectileDamageMultiplier, &C::ConcurrentProjectileOverride>();
     type.Field<&C::BurstShotCooldown>().Between(0, 10);
-    type.Fields<&C::BurstKeepsAimOnTargetLost, &C::AnticipateBeforeEveryShot, &C::ShotgunBehaviourEnabled, &C::ShotgunConfig, &C::_carriedAreaEffects,
-                &C::RotationLoopSoundStopThreshold>();
+    type.Fields<&C::_carriedAreaEffects, &C::RotationLoopSoundStopThreshold>();
     DescribeSounds(type);
 
-    type.Saved("TargetResolver", &C::_targetResolver);
-    type.Saved("Retargeting", &C::Retargeting);
     type.Saved("RotToEnemy", &C::RotateTowardsEnemy);
     type.Saved("RotSpd", &C::RotationDurationPer180Degrees);
     type.Saved("RotAccDur", &C::RotationAccelerationDuration);
-    type.Saved("FirstShotCooldownOverride", &C::FirstShotCooldownOverride);
-    type.Saved("WeaponRangeAreaType", &C::_weaponRangeAreaType);
     type.Saved("RelativeRange", &C::_weaponRelativeRange);
     type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
-    type.Saved("InstantHit", &C::InstantHit);
-    type.Saved("MinAimDuration", &C::MinAimDuration).AtLeast(0);
-    type.Saved("ProjectileSpawner", &C::ProjectileSpawner);
     type.Saved("ProjectileSpeed", &C::ProjectileSpeed);
     type.Saved("ProjectileSize", &C::ProjectileSize);
     type.Saved("DispersionAngle", &C::DispersionAngle);
-    type.Saved("ShootingAnglePattern", &C::ShootingAnglePattern);
     type.Saved("ConcurrentProjectiles", &C::ConcurrentProjectiles);
-    type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentProjectileArcAngles);
-    type.Saved("ConcurrentProjectileCenterOffset", &C::ConcurrentProjectileCenterOffset);
     type.Saved("ConcurrentProjectileSpeedMult", &C::ConcurrentProjectilesSpeedMultiplier);
-    type.Saved("LimitProjectileDistance", &C::_limitProjectileDistance);
     type.Saved("MaxRelativeProjectileDistance", &C::_maxRelativeProjectileDistance);
-    type.Saved("MaxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);
-    type.Saved("LimitProjectileLifetime", &C::_limitProjectileLifetime);
     type.Saved("MaxProjectileLifetime", &C::_maxProjectileLifetime);
     type.Saved("BurstProjectiles", &C::BurstProjectiles);
     type.Saved("BurstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
-    type.Saved("BurstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
-    type.Saved("AnticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
-    type.Saved("ShotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
-    type.Saved("ShotgunConfig", &C::ShotgunConfig);
     type.Saved("MagazineSize", &C::MagazineSize);
     type.Saved("ReloadTime", &C::ReloadTime);
 }

@@ -7,9 +7,7 @@ namespace Entities::Level {
 void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) { type.Field<&AUnitControllerModuleData::_id>(); }
 
 void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type) {
-    type.Fields<&AUnitBehaviourModule::_priority, &AUnitBehaviourModule::_startEnabled>();
-    type.Saved("Priority", &AUnitBehaviourModule::_priority);
-    type.Saved("StartEnabled", &AUnitBehaviourModule::_startEnabled);
+    type.BothCapitalized<&AUnitBehaviourModule::_priority, &AUnitBehaviourModule::_startEnabled>();
 }
 
 void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) {

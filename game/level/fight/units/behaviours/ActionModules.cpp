@@ -337,19 +337,14 @@ void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourMo
 }
 void TargetabilityBehaviourModule::Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type) {
     type.SaveName("TargetabilityBehaviour").Base<AUnitBehaviourModule>();
-    type.Field<&TargetabilityBehaviourModule::Targetability>();
-    type.Saved("Targetability", &TargetabilityBehaviourModule::Targetability);
-    type.Field<&TargetabilityBehaviourModule::Delay>().AtLeast(0);
-    type.Saved("Delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
+    type.BothCapitalized<&TargetabilityBehaviourModule::Targetability>();
+    type.BothCapitalized<&TargetabilityBehaviourModule::Delay>().AtLeast(0);
 }
 void WeaponBehaviourModule::Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type) {
     using Self = WeaponBehaviourModule;
     type.SaveName("WeaponBehaviour").Base<AUnitBehaviourModule>();
-    type.Field<&Self::_dataId>();
-    type.Saved("DataId", &Self::_dataId);
+    type.BothCapitalized<&Self::_dataId, &Self::_attributeSet>();
     type.Field<&Self::_weaponConfig>().Needed("The enemy has no weapon. Set a weaponConfig, such as { \"$from\": \"parts/blow\" }.");
-    type.Field<&Self::_attributeSet>();
-    type.Saved("AttributeSet", &Self::_attributeSet);
 }
 void WeaponBehaviourControllerData::Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type) {
     type.Base<AUnitControllerModuleData>();

@@ -218,18 +218,15 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
 void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
     type.Base<AUnitBehaviourModule>();
     type.Field<&AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer>();
-    type.Field<&AMovementBehaviourModule::_stopRelativeDistanceFromPlayer>().Between(0, 1);
-    type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
+    type.BothCapitalized<&AMovementBehaviourModule::_stopRelativeDistanceFromPlayer>().Between(0, 1);
 }
 void SimpleMovementBehaviourModule::Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type) {
     using Self = SimpleMovementBehaviourModule;
     type.SaveName("SimpleMovementBehaviour").Base<AMovementBehaviourModule>();
     type.Fields<&Self::UseDynamicSpeed, &Self::Speed>();
-    type.Field<&Self::MinTimeToReachPlayer>().AtLeast(0.1);
-    type.Field<&Self::MaxTimeToReachPlayer>().AtLeast(0.1);
+    type.BothCapitalized<&Self::MinTimeToReachPlayer>().AtLeast(0.1);
+    type.BothCapitalized<&Self::MaxTimeToReachPlayer>().AtLeast(0.1);
     type.Fields<&Self::TimeIsForOwnLeg, &Self::Acceleration>();
-    type.Saved("MinTimeToReachPlayer", &Self::MinTimeToReachPlayer).AtLeast(0.1);
-    type.Saved("MaxTimeToReachPlayer", &Self::MaxTimeToReachPlayer).AtLeast(0.1);
 }
 void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type) {
     type.SaveName("StationaryMovementBehaviour").Base<AMovementBehaviourModule>();
@@ -237,32 +234,20 @@ void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryM
 void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementBehaviourModule>& type) {
     using Self = ZigZagMovementBehaviourModule;
     type.SaveName("ZigZagMovementBehaviour").Base<SimpleMovementBehaviourModule>();
-    type.Field<&Self::SideSpeedRatio>();
-    type.Saved("SideSpeedRatio", &Self::SideSpeedRatio);
-    type.Field<&Self::WeavePeriod>();
-    type.Saved("WeavePeriod", &Self::WeavePeriod);
-    type.Field<&Self::Smoothness>();
-    type.Saved("Smoothness", &Self::Smoothness);
+    type.BothCapitalized<&Self::SideSpeedRatio, &Self::WeavePeriod, &Self::Smoothness>();
 }
 void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
     using Self = SeparationBehaviourModule;
     type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
     type.Field<&Self::Radius>().AtLeast(0);
-    type.Field<&Self::Weight>().AtLeast(0);
-    type.Saved("Weight", &Self::Weight).AtLeast(0);
-    type.Field<&Self::MaxSideSpeed>().AtLeast(0);
-    type.Saved("MaxSideSpeed", &Self::MaxSideSpeed).AtLeast(0);
-    type.Field<&Self::SideAcceleration>();
-    type.Saved("SideAcceleration", &Self::SideAcceleration);
-    type.Field<&Self::MaxLaneDrift>();
-    type.Saved("MaxLaneDrift", &Self::MaxLaneDrift);
-    type.Field<&Self::BlockedSpeedRatio>().Between(0, 1);
-    type.Saved("BlockedSpeedRatio", &Self::BlockedSpeedRatio).Between(0, 1);
+    type.BothCapitalized<&Self::Weight>().AtLeast(0);
+    type.BothCapitalized<&Self::MaxSideSpeed>().AtLeast(0);
+    type.BothCapitalized<&Self::SideAcceleration, &Self::MaxLaneDrift>();
+    type.BothCapitalized<&Self::BlockedSpeedRatio>().Between(0, 1);
 }
 void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type) {
     type.SaveName("WalkAnimationOverrideBehaviour").Base<AUnitBehaviourModule>();
-    type.Field<&WalkAnimationOverrideBehaviourModule::AnimationKey>();
-    type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+    type.BothCapitalized<&WalkAnimationOverrideBehaviourModule::AnimationKey>();
 }
 
 }  // namespace Entities::Level

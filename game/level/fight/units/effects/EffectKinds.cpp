@@ -288,8 +288,7 @@ void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConf
     using Self = DamageTakenEffectConfig;
     type.Field<&Self::_expiration>();
     type.Saved("dur", &Self::_expiration);
-    type.Field<&Self::DamageTakenModifier>();
-    type.Saved("DamageTakenModifier", &Self::DamageTakenModifier);
+    type.BothCapitalized<&Self::DamageTakenModifier>();
     type.Field<&Self::ValueScaling>();
     type.Saved("ValScl", &Self::ValueScaling);
 }
