@@ -262,9 +262,9 @@ static void DecideNight(RunInstance& run) {
     constexpr int KillsOfAKind = 15, Kinds = 8;
     const auto& enemies = EnemyDefinitionsTranslator::Instance()->GetDefinitions();
     for (int i = 0; i < Kinds * KillsOfAKind; ++i) run.RegisterKill(*enemies[(run.LevelContext().StageNumber() + i % Kinds) % enemies.size()]);
-    bool isHard = run.LevelContext().CampaignMode() == StageDiffMode::Hard;
-    if (Engine::Random::Value() > (isHard ? 0.92f : 0.83f)) return run.SurrenderSignal().Dispatch();
-    float luck = Engine::Random::Value(), lostHealth = (isHard ? 0.4f : 0.8f) * luck * luck;
+    if (run.LevelContext().CampaignMode() == StageDiffMode::Hard) return run.ForceWin();  // hundreds of nights behind, so the hero isn't hurt
+    if (Engine::Random::Value() > 0.87f) return run.SurrenderSignal().Dispatch();
+    float lostHealth = 0.8f * std::pow(Engine::Random::Value(), 4.0f);
     run.Player()->OverrideHealth(run.Player()->MaxHealth().CurrentValue() * (1 - lostHealth));
     run.ForceWin();
 }
