@@ -4,6 +4,7 @@
 #include "app/tests/GameTest.h"
 #include "engine/math/Random.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/WindowManager.h"
@@ -37,8 +38,9 @@ protected:
         content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");
         EngineGameServicesManager::Server = device / "world.json";
         passed = {};
+        clockWrong = 0;
         Time::SetWallClock([] {
-            auto now = std::chrono::duration<double>(Time::UnscaledNow()) + passed;
+            auto now = std::chrono::duration<double>(Time::UnscaledNow()) + passed + std::chrono::hours(clockWrong);
             return std::chrono::sys_days(std::chrono::January / 13 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(now);
         });
         SwitchTo(0);
@@ -71,15 +73,15 @@ protected:
         Json save = Json::parse(world.Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems["save"].Text);
         return save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0);
     }
-    // Waits for windows, and closes them. If the player must choose between two saves, each must contain an evening that the other lacks. The choice is
-    // random.
+    // Waits for windows, and closes them. If the player must choose between two saves, each must contain an evening that the other lacks, unless the
+    // server was restored: then devices can't know which of their changes it has received. The choice is random.
     void Answer() {
         for (double seconds = 0; seconds < 5; seconds += 0.5) {
             Play(0.5);
             auto* top = AGame::IsLoaded() ? AGame::Service<Orvo::View::WindowManager>()->GetTopWindow() : nullptr;
             if (!top || !Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) continue;
             Evenings here = Here(), there = InCloud();
-            EXPECT_TRUE((here & ~there) && (there & ~here))
+            EXPECT_TRUE(wasRestored || ((here & ~there) && (there & ~here)))
                 << "The game asked which save to keep, although one of them contains all progress: " << here << " or " << there;
             bool goesOnHere = Random::Range(0, 2) == 0;
             fmt::print("He chooses between {:b} here and {:b} there\n", here, there);
@@ -90,13 +92,79 @@ protected:
         }
         AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     }
+    // Ends the game as if its process had been killed, so that unsaved changes are lost.
+    void PullThePlug() {
+        fs::path persistentData = Paths::PersistentData(), saved = persistentData.string() + "-saved";
+        for (const auto& file : fs::recursive_directory_iterator(persistentData)) {
+            fs::path copy = saved / fs::relative(file.path(), persistentData);
+            fs::create_directories(copy.parent_path());
+            if (file.is_regular_file()) fs::copy_file(file.path(), copy);
+        }
+        application.reset();
+        fs::remove_all(persistentData);
+        fs::rename(saved, persistentData);
+    }
+    void BackUpOrRestore() {
+        application.reset();
+        if (!backup) {
+            backup = DeviceWorld::Read(EngineGameServicesManager::Server);
+            return fmt::print("The world is copied\n");
+        }
+        fmt::print("The world is restored\n");
+        wasRestored = true;
+        backup->History = Orvo::Utils::StringHelper::GetGloballyUniqueID(8);
+        backup->Write(EngineGameServicesManager::Server);
+        backup.reset();
+    }
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
 
     // Time that was added to the clock. Static, because the game reads the clock until after this object was destroyed.
     static inline std::chrono::duration<double> passed{};
+    static inline int clockWrong = 0;  // hours by which the device's clock is wrong
     ContentCopy content;
+    std::optional<DeviceWorld> backup;
+    bool wasRestored = false;
     Evenings givenUp = 0;
 };
+
+TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
+    constexpr int evenings = 15;
+    for (int evening = 0; evening < evenings; ++evening) {
+        SCOPED_TRACE(evening);
+        if (Random::Range(0, 4) == 0) BackUpOrRestore();
+        clockWrong = std::array{0, 24, -24}[Random::Range(0, 3)];
+        SwitchTo(Random::Range(0, 3));
+        bool isInTunnel = Random::Range(0, 3) == 0;
+        fmt::print("Evening {} begins on {} with {:b}{}\n", evening, Paths::PersistentData().filename().string(), Here(),
+                   isInTunnel ? " in a tunnel" : "");
+        if (isInTunnel) Backend().Trouble = {.FailWith = BackendError::NoConnection};
+        else if (Random::Range(0, 4) == 0) Backend().Trouble = {.LosesAnswers = true};
+        Play(Random::Range(0, 3));
+        Stardust().Add(std::int64_t(1) << evening, DirtyFlag::OnEndOfFrame);
+        Play(1);
+        switch (Random::Range(0, 4)) {
+            case 0: PullThePlug(); break;
+            case 1:
+                Application::Pause(true);
+                passed += std::chrono::hours(Random::Range(0, 30));  // the device sleeps, possibly over midnight
+                Application::Pause(false);
+                Play(3);
+                break;
+            case 2: Application::Pause(true); break;
+            default: Play(130);
+        }
+    }
+    clockWrong = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (int number : {0, 1, 2}) {
+            SwitchTo(number);
+            Play(130);
+        }
+    }
+    EXPECT_EQ(Here() | givenUp, (Evenings(1) << evenings) - 1);
+    EXPECT_EQ(Here(), InCloud());
+    fmt::print("He has {:b} and has given up {:b}\n", Here(), givenUp);
+}
 
 // The purchase is stored with the account, so both saves contain it. The player needn't choose between the saves.
 TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
