@@ -24,6 +24,9 @@ struct Number {
     std::vector<const std::string*> traits;  // texts beside the number and around it, such as "currency": "data/currencies/gems"
     std::vector<Entry> entries;              // the outermost first
     bool isConfirmed;                        // designers have confirmed the value with "$confirmed"
+
+    // The value 1 is too common to be a slip.
+    bool IsRight() const { return isConfirmed || value == 1; }
 };
 
 // The numbers of all files that can be compared with each other. Numbers without a usual size, such as positions, are left out.

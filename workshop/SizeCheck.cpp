@@ -61,7 +61,7 @@ public:
         }
         for (auto& [key, group] : _groups) group.Sort();
         for (const Number& number : numbers) {
-            if (number.value != 0 && !number.isConfirmed) Compare(number);
+            if (number.value != 0 && !number.IsRight()) Compare(number);
         }
     }
 

@@ -104,7 +104,7 @@ private:
     }
 
     void Report(const Number& number, const std::string& mistake) {
-        if (number.isConfirmed) return;
+        if (number.IsRight()) return;
         _report(*number.file, fmt::format("{} Correct it, or add \"$confirmed\": {} beside it.", mistake, number.text->dump()), number.path);
     }
 
