@@ -19,6 +19,7 @@
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/common/Game.h"
+#include "game/level/fight/run/SkillChoice.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -311,6 +312,20 @@ TEST_F(TheGame, SellsTheSpecialPackAtHome) {
     EXPECT_GT(gems.Value(), before);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next pack appears later";
+}
+
+TEST_F(TheGame, OffersGemsIfThePlayerCannotPayForAllSpoils) {
+    using namespace Entities::Level;
+    UnlockMenu(20);
+    BeginNight();
+    AnswerDrafts();
+    Pocket("gems").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    SkillChoiceWindowContext choice{.SkillChoiceType = SkillChoiceType::EliteClaimAll};
+    WindowManager::GetWindowDefinitionFromID("skillChoiceElite")->OpenWindow(choice);
+    Play(2);
+    StageObject* spoils = TopWindow();
+    Tap(*spoils, "TakeAll", 1);
+    EXPECT_NE(TopWindow(), spoils) << "The player must learn what is missing";
 }
 
 TEST_F(TheGame, StarterOfferGrantsOneRewardPerDay) {
