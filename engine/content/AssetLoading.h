@@ -29,6 +29,9 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullp
 // Returns the asset for a use of its own, not as a part of another template. At the first call, logs an error for each needed field that isn't set.
 std::shared_ptr<Asset> FetchWholeAsset(std::string_view key);
 
+// Destroys all loaded assets. The next use of an asset loads it again.
+void UnloadAllAssets();
+
 // Returns the ID under which a save refers to the asset, or an empty string if it isn't from content/.
 std::string IdOfAsset(const Object* asset);
 

@@ -226,4 +226,9 @@ void Assets::UnloadUnused() {
     for (const Ref<Object>& object : unused) DestroyNow(object.Get());
 }
 
+void UnloadAllAssets() {
+    table.instances.clear();
+    for (const auto& [id, asset] : std::exchange(table.assets, {})) DestroyNow(asset->object.Get());
+}
+
 }  // namespace Engine

@@ -62,11 +62,14 @@ void FrameQueue::CloseGaps() {
     _gaps = 0;
 }
 
+// A coroutine that is being resumed isn't cancelled, so that it can call this function.
 void FrameQueue::Clear() {
     for (FrameQueue& queue : Queues) {
         for (std::size_t i = 0; i < queue._entries.size(); ++i) {
-            if (queue._entries[i].handle) queue._entries[i].coroutine->Cancel();
+            auto [handle, coroutine] = queue._entries[i];
+            if (handle && queue._running != coroutine) coroutine->Cancel();
         }
+        if (queue._running) continue;  // Run still uses the entries
         queue._entries.clear();
         queue._gaps = 0;
     }

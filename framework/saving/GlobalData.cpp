@@ -2,6 +2,7 @@
 
 #include "engine/types/DidYouMean.h"
 #include "engine/types/Type.h"
+#include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Data {
@@ -10,6 +11,8 @@ static constexpr std::string_view LogHeader = "[GlobalData] ";
 
 static Engine::Ref<GlobalData> instance;
 static bool isRuntimeLoaded = false;
+static Engine::Promise<Engine::Ref<GlobalData>> whenLoaded;
+static const Core::ClearOnReboot waitAgain(whenLoaded);
 
 static std::optional<std::type_index> Resolve(const std::string& name) {
     const Engine::Type* type = Engine::Type::Find(name);
@@ -71,10 +74,7 @@ Engine::Task<> GlobalDataRecord::Load() {
     if (auto* postLoadable = Engine::As<IAsyncPostLoadable>(loaded)) co_await postLoadable->PostLoadAsync();
 }
 
-Engine::Promise<Engine::Ref<GlobalData>>& GlobalData::WhenGlobalDataLoadedPromise() {
-    static Engine::Promise<Engine::Ref<GlobalData>> promise;
-    return promise;
-}
+Engine::Promise<Engine::Ref<GlobalData>>& GlobalData::WhenGlobalDataLoadedPromise() { return whenLoaded; }
 
 GlobalData* GlobalData::Instance() {
     if (instance) return instance.Get();

@@ -1,5 +1,6 @@
 #include "services/deeplinks/BaseDeepLinkManager.h"
 
+#include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -13,12 +14,25 @@ void BaseDeepLinkManager::PopulateDependencies(Loader::ServiceTypes& dependencie
     }
 }
 
+// The links that waited when a soft reboot began. The restarted game follows them.
+static std::vector<LinkData> interruptedLinks;
+
+static Engine::Task<> Follow(Engine::Ref<DeepLinkAction> action, LinkData data) {
+    try {
+        co_await action->Execute(data);
+    } catch (const Engine::Cancelled&) {
+        if (Engine::Application::IsPlaying()) interruptedLinks.push_back(std::move(data));
+        throw;
+    }
+}
+
 Engine::Task<> BaseDeepLinkManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& adapter : _adapters) {
         if (!adapter) continue;
         adapter->DeepLinkReceived.AddListener({this, &BaseDeepLinkManager::OnDeepLinkReceived});
         Engine::Guarded(adapter->DisplayName(), [&] { adapter->Initialize(); });
     }
+    for (const LinkData& data : std::exchange(interruptedLinks, {})) OnDeepLinkReceived(data);
     co_return;
 }
 
@@ -37,7 +51,7 @@ static DeepLinkAction* FindAction(const std::string& id) {
 void BaseDeepLinkManager::OnDeepLinkReceived(const LinkData& data) {
     auto named = data.find(ActionKey);
     if (named == data.end()) return Debug::LogError("[DeepLink] Could not parse action id from received data");
-    if (DeepLinkAction* action = FindAction(named->second)) action->Execute(data);
+    if (DeepLinkAction* action = FindAction(named->second)) Follow(action, data);
     else if (!TryExecuteDynamicAction(named->second, data)) Debug::LogError(fmt::format("[DeepLink] No action activated for id '{}'", named->second));
 }
 

@@ -2,10 +2,12 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/content/Content.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/InputGate.h"
-#include "engine/objects/Scene.h"
+#include "engine/objects/World.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
@@ -13,6 +15,8 @@
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Core {
+
+static constexpr const char* CoverScene = "Reboot";
 
 // Blocks input during a reboot, because a touch could start something in objects that are about to be destroyed.
 class InputBlocker {
@@ -25,7 +29,7 @@ private:
 };
 
 static void CoverTheScreen() {
-    Engine::Scene::SetActive(Engine::Scene::Create("Reboot"));
+    Engine::Scene::SetActive(Engine::Scene::Create(CoverScene));
     auto& camera = Engine::StageObject::Create("Camera").AddComponent<Engine::Camera>();
     camera.SetClear(Engine::CameraClear::SolidColor);
     camera.SetBackground(Engine::Color::Black);
@@ -34,6 +38,22 @@ static void CoverTheScreen() {
     cover.AddComponent<Engine::Canvas>().SetSortingOrder(std::numeric_limits<int>::max());
     cover.AddComponent<Engine::Image>().SetColor(Engine::Color::Black);
 }
+
+// Closes all scenes, unloads all assets and cancels all tasks, so that the game begins as after a normal start. Otherwise, data sheets and tasks could
+// still refer to services, listeners and scene objects that no longer exist.
+static void Unload() {
+    Engine::World& world = Engine::World::Current();
+    std::vector<Engine::Ref<Engine::Scene>> scenes;
+    for (const auto& scene : world.scenes) {
+        if (scene->Name() != CoverScene) scenes.emplace_back(scene.get());
+    }
+    for (const auto& scene : scenes) {
+        if (scene) world.Close(*scene);
+    }
+    Engine::UnloadAllAssets();
+    Engine::FrameQueue::Clear();
+}
+static const ExecuteOnReboot unload(999, Unload);  // after static state was reset, and before the remaining data sheets are restarted
 
 // Saves everything that is pending, before the objects that save it are destroyed. Simulates a pause of the game for this, because all features save
 // when the game is paused.

@@ -401,6 +401,7 @@ TEST_F(LoaderTest, RebootSavesBeforeItRestartsTheGame) {
     saves = 0;
     for (int round = 1; round <= 2; ++round) {
         Engine::Ref<Core::AGame> before = Core::AGame::Instance();
+        Engine::Ref<ALoadItemDefinition> item = Engine::Assets::Load<ALoadItemDefinition>("data/a");
         Saver saver;
         Core::AGame::AddApplicationPauseHandler(saver);
         Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
@@ -409,6 +410,7 @@ TEST_F(LoaderTest, RebootSavesBeforeItRestartsTheGame) {
         EXPECT_TRUE(reboot.IsDone());
         EXPECT_EQ(saves, round);
         EXPECT_FALSE(before);
+        EXPECT_FALSE(item) << "The new game loads its data again";
         ASSERT_TRUE(Core::AGame::HasInstance());
         EXPECT_FALSE(Core::AGame::IsLoaded());
         Finish("a");
