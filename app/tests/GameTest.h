@@ -12,6 +12,8 @@
 #include "engine/content/Preferences.h"
 #include "engine/draw/Viewers.h"
 #include "engine/objects/Scene.h"
+#include "framework/core/game/GameRebootUtility.h"
+#include "framework/core/game/Reboot.h"
 #include "framework/saving/variables/Variables.h"
 
 namespace App {
@@ -26,10 +28,12 @@ protected:
         Engine::Content::Open("content");
         Engine::Screen::SetSize(270, 480);
         Engine::Screen::SetDpi(phoneDpi / 4);  // the same physical size as a phone, but with fewer pixels
-        Engine::HasViewers = false;            // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
+        _current = this;
+        Engine::HasViewers = false;  // skips pictures that nobody sees, because drawing them on the CPU would take much of the test's time
     }
     ~GameTest() override {
         application.reset();
+        _current = nullptr;
         Engine::Time::UseSystemClocks();
         Engine::Screen::SetSize(1080, 1920);
         Engine::Screen::SetDpi(phoneDpi);
@@ -47,12 +51,14 @@ protected:
         Engine::Assets::Forget();
         application = std::make_unique<Engine::Application>();
         Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });  // loading takes the same number of frames on every machine
-        Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
-        PrepareToLoad();
-        if (changeContent) changeContent();
+        ChangeContent();
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
     }
-    virtual void PrepareToLoad() {}
+    // Restarts the game without ending the program.
+    void Reboot() {
+        Orvo::Core::GameRebootUtility::Reboot();
+        Play(3);
+    }
     void Play(double seconds) {
         for (double played = 0; played < seconds && !application->HasQuit(); played += frame) application->Frame(frame);
     }
@@ -70,12 +76,21 @@ protected:
     std::vector<std::string> expected{"Application is quitting"};  // messages that contain one of these texts are accepted
 
 private:
+    void ChangeContent() {
+        Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
+        if (changeContent) changeContent();
+    }
     void Receive(const Engine::LogEntry& line) {
         auto isIn = [&](const std::string& part) { return line.text.find(part) != std::string::npos; };
         if (line.level > accepted && std::ranges::none_of(expected, isIn)) trouble += line.text + "\n";
     }
+    static inline GameTest* _current = nullptr;
+    static const Orvo::Core::ExecuteOnReboot _changeAgain;  // because a restarted game loads its data again
     const float phoneDpi = Engine::Screen::Dpi();
     int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Receive(line); });
 };
+inline const Orvo::Core::ExecuteOnReboot GameTest::_changeAgain(std::numeric_limits<int>::max(), [] {
+    if (_current) _current->ChangeContent();
+});
 
 }  // namespace App

@@ -36,6 +36,7 @@ protected:
         Preferences::SetInt("PAConsent", 1);  // accepts the privacy policy
         Start();
         TakeGift();
+        if (std::getenv("TEST_RESTART")) Reboot();  // set by ./test --restart
     }
 
     void Start() {
