@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RewardWorth.h"
+#include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -67,7 +68,7 @@ bool OfferDefinitionProvider::IsStillForSale() const {
 }
 
 bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
-    if (!IsStillForSale()) return false;
+    if (!IsStillForSale() || (pricing.Type() == PricingType::RealCurrency && Utils::GlobalRuntimeDefines::Contains("REMOVE_IAPS"))) return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::Reward reward = Engine::Random::Separately([this] { return GenerateSingleReward(); });
     std::span<const Currencies::CurrencyAmount> prices = pricing.Prices();
