@@ -14,6 +14,7 @@
 #include "services/account/adapters/NameAndPasswordAuthAdapter.h"
 #include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/SyncCloudSaveManager.h"
+#include "services/diagnostics/DiscordWebhookChannel.h"
 
 namespace Entities::Authentication {
 
@@ -241,6 +242,7 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
         }
         if (answer.ErrorCode != BackendError::InvalidSessionToken && answer.ErrorCode != BackendError::AccountDeleted) co_return false;
     }
+    Orvo::Utils::Discord::DiscordWebhookChannel::DeleteKept();  // they contain the player's mail address
     Client().SignOut(true);
     HandleSignInToNewAccount();
     co_return true;

@@ -52,10 +52,15 @@ void ABugReportWindowController::OnSubmitClicked() {
 }
 
 void ABugReportWindowController::FinishSubmit() {
-    _emailDraft.clear();
-    _draft.clear();
     if (_closeOnSubmit) return CloseWindow(true);
     _descInputField->SetTextWithoutNotify("");  // clears the field, so that the same report isn't sent again
+}
+
+Engine::Task<bool> ABugReportWindowController::Send(std::shared_ptr<DiscordBugReportBuilder> report,
+                                                    Engine::Ref<DiscordBugReportBuilder::Channel> channel) {
+    bool hasArrived = co_await report->SendToWebhook(channel);
+    if ((hasArrived || report->IsKept()) && _draft == report->UserMessage) _draft = _emailDraft = "";
+    co_return hasArrived;
 }
 
 Engine::Task<> ABugReportWindowController::SubmitBug() {
@@ -71,20 +76,21 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
         Engine::Ref<ABugReportWindowController> window;
     } sending(*this);
 
-    auto report = std::make_shared<DiscordBugReportBuilder>();  // shared, because it is still sent if the player closes the window
+    auto report = std::make_shared<DiscordBugReportBuilder>();
     report->UserMessage = _descInputField->GetText();
     report->UserName = GetUserName();
     if (_emailInputField) report->UserEmail = _emailInputField->GetText();
     Engine::Guarded("Adding the game's details to a bug report", [&] { UpdateReport(*report); });
     if (!_waitForSendCompletion) {
-        report->SendToWebhook(_webhookChannel);
+        Send(report, _webhookChannel);
+        _draft = _emailDraft = "";
         FinishSubmit();
         co_return;
     }
     bool hasArrived = false;
     try {
         ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
-        hasArrived = co_await report->SendToWebhook(_webhookChannel);
+        hasArrived = co_await Send(report, _webhookChannel);
     } catch (const std::exception& error) {  // for example, if the disk is full and the report can't be stored
         Debug::LogException(error, this);
     }

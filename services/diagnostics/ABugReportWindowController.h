@@ -30,6 +30,8 @@ private:
     void CheckDesc();
     void OnSubmitClicked();
     Engine::Task<> SubmitBug();
+    // Sends the report, and clears the draft if it has arrived or is stored. Static, because it continues if the player closes the window.
+    static Engine::Task<bool> Send(std::shared_ptr<DiscordBugReportBuilder> report, Engine::Ref<DiscordBugReportBuilder::Channel> channel);
     void FinishSubmit();
 
     Engine::Ref<Engine::InputField> _emailInputField;

@@ -71,8 +71,9 @@ constexpr const char* MessagePart = "payload_json";
 HttpPart MessageAsPart(std::string json) { return {MessagePart, "application/json", std::move(json)}; }
 HttpPart FileAsPart(const std::string& name, const std::string& contentType, std::string data) { return {name, contentType, std::move(data), name}; }
 
-// Returns the folder of stored messages. Each message has a subfolder, with readable files.
-fs::path KeptMessages(const std::string& channel) { return Engine::Paths::PersistentData() / "reports" / Engine::Paths::AsFolder(channel); }
+fs::path AllKeptMessages() { return Engine::Paths::PersistentData() / "reports"; }
+// Returns the folder of a channel's stored messages. Each message has a subfolder, with readable files.
+fs::path KeptMessages(const std::string& channel) { return AllKeptMessages() / Engine::Paths::AsFolder(channel); }
 
 void Keep(const fs::path& messages, const std::vector<HttpPart>& parts) {
     std::string time = DateTime::UtcNow().ToText().substr(0, 23);
@@ -152,6 +153,11 @@ Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std
 void DiscordWebhookChannel::SendKept() {
     std::string address = Address();
     if (!address.empty()) PostKept(UniqueID(), std::move(address));
+}
+
+void DiscordWebhookChannel::DeleteKept() {
+    std::error_code ignored;
+    fs::remove_all(AllKeptMessages(), ignored);
 }
 
 // Returns the address from the environment, or the one that was added to the package of a released game when it was built.

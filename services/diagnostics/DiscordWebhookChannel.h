@@ -55,6 +55,9 @@ public:
     // Sends the stored messages if an address is configured now.
     void SendKept();
 
+    // Deletes the stored messages of all channels.
+    static void DeleteKept();
+
     // Converts the message to the format of the chat service. Mentions are disabled, and strings are shortened to the allowed length.
     static std::string ToJson(const Message& message);
 

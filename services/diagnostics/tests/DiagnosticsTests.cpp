@@ -129,6 +129,7 @@ class TestReportWindow : public ABugReportWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TestReportWindow>& type) { type.Base<ABugReportWindowController>(); }
     static inline int troubles = 0;
+    using ABugReportWindowController::PrepareToOpenWindow;
 
 protected:
     std::string GetUserName() const override { return "Ada"; }
@@ -168,21 +169,35 @@ TEST_F(Diagnostics, ShowTheProgressOfSendingAReport) {
 }
 
 TEST_F(Diagnostics, SendAReportWhoseWindowIsClosedMeanwhile) {
+    std::atomic<bool> isBroken = true;
     std::string received;
     Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
         received = request.Body();
-        return "HTTP/1.0 500 Broken\r\nContent-Length: 0\r\n\r\n";
+        return isBroken ? "HTTP/1.0 500 Broken\r\nContent-Length: 0\r\n\r\n" : Utils::LocalServer::Ok("");
     });
     content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
     setenv("TEST_REPORTS", server.url.c_str(), 1);
-    Engine::StageObject& window = Make(R"({"name": "Report", "components": ["RectTransform", "Button", "InputField", {"$type": "TestReportWindow",
-        "submitButton": "#Report", "descInputField": "#Report", "webhookChannel": "data/reports"}]})");
-    Get<Engine::InputField>(window).SetTextWithoutNotify("The lantern is out");
-    Get<Engine::Button>(window).Clicked.Dispatch();
-    Engine::DestroyNow(&window);
+    auto open = [&]() -> Engine::StageObject& {
+        auto& window = Make(R"({"name": "Report", "components": ["RectTransform", "Button", "InputField", {"$type": "TestReportWindow",
+            "submitButton": "#Report", "descInputField": "#Report", "webhookChannel": "data/reports"}]})");
+        Get<TestReportWindow>(window).PrepareToOpenWindow();
+        return window;
+    };
+    Engine::StageObject* window = &open();
+    Get<Engine::InputField>(*window).SetText("The lantern is out");
+    Get<Engine::Button>(*window).Clicked.Dispatch();
+    Engine::DestroyNow(window);
     auto hasEnded = [&] { return Printed().find("Failed to send bug report") != std::string::npos; };
     EXPECT_TRUE(Engine::PlayUntil(hasEnded, [&] { application.Frame(0.02); }));
     EXPECT_THAT(received, HasSubstr("The lantern is out"));
+
+    isBroken = false;
+    window = &open();
+    EXPECT_EQ(Get<Engine::InputField>(*window).GetText(), "The lantern is out") << "The player can try again";
+    Get<Engine::Button>(*window).Clicked.Dispatch();
+    Engine::DestroyNow(window);
+    auto isForgotten = [&] { return Get<Engine::InputField>(open()).GetText().empty(); };
+    EXPECT_TRUE(Engine::PlayUntil(isForgotten, [&] { application.Frame(0.02); }));
     unsetenv("TEST_REPORTS");
 }
 
