@@ -1,4 +1,5 @@
 #include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/WindowController.h"
@@ -88,7 +89,11 @@ protected:
             if (button) button->Clicked.AddListener({this, [this] { Finish(false); }});
         }
     }
-    void PrepareToOpenWindow() override { _isFinished = false; }
+    void PrepareToOpenWindow() override {
+        _isFinished = false;
+        // Doesn't count as one of the questions for stars, whose number is limited.
+        Orvo::Core::Announce("The question for a rating was shown", Orvo::RateApp::EventRateAppShown());
+    }
 
 private:
     void Finish(bool isCompleted) {
