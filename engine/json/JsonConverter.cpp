@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/DataSheet.h"
 
@@ -79,6 +80,9 @@ void ReferenceKind::Write(JsonWriter& writer, const void* reference) const {
     Tracked* object = Get(reference);
     if (!object) return writer.Null();
     const Type& type = Type::Get(typeid(*object));
+    if (std::string id = IdOfAsset(As<Object>(object)); !id.empty())
+        Log::Error(fmt::format("The save can't refer to '{}', because a {} isn't a saved definition. It will be read as a new object.", id,
+                               type.ShortName()));
     type.WriteMembers(writer, dynamic_cast<const void*>(object), type.Class() != Class());
 }
 
