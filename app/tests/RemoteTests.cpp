@@ -159,7 +159,7 @@ TEST_F(RemoteConfiguration, AppliesAllKindsOfPricesAndDecorations) {
         "coins_purse": {"Variants": [{"$type": "OneTimeSaleVariant", "ID": "autumn", "Start": "2020-10-01T00:00:00", "End": "2100-11-01T00:00:00",
             "Pricing": {"Type": 1, "Price": {"Crc": "gems", "Amt": 3}}, "Visual": {"Decors": [{"dec": "data/shop/bestValue"}]}}]},
         "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "energy",
-            "Reward": {"$type": "CrcRewPres", "Crc": "coins", "Amt": 500}}]}})")}});
+            "Pricing": {"Type": 6, "Price": {"Crc": "gems", "Amt": 3}}, "Reward": {"$type": "CrcRewPres", "Crc": "coins", "Amt": 500}}]}})")}});
     auto offer = [](const char* id) { return Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(id)->GetCurrentBaseOffer(); };
     auto* bag = offer("data/shop/coins/bag");
     EXPECT_EQ(bag->Pricing().Variable(), Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps"));
@@ -169,6 +169,8 @@ TEST_F(RemoteConfiguration, AppliesAllKindsOfPricesAndDecorations) {
     EXPECT_EQ(offer("data/shop/coins/purse")->Prices().front().Value(), 3);
     EXPECT_EQ(offer("data/shop/coins/purse")->VisualBundle().Decorators.size(), 1u);
     EXPECT_EQ(offer("data/patrol/offer")->Prices().front().Definition()->UniqueID(), "energy");
+    EXPECT_EQ(offer("data/patrol/offer")->Prices().size(), 1u);
+    EXPECT_EQ(offer("data/patrol/offer")->Pricing().VideoCount(), 1);
     EXPECT_EQ(refused, "");
 }
 

@@ -4,14 +4,15 @@
 // Remote data use these classes for common variants of periodic offers. Designers' data define the same with the extraPrices of a variant.
 namespace Orvo::UniversalOffers {
 
-// Costs as much energy as the current stage.
+// Costs as much energy as the current stage, which replaces the currencies of its own price. Videos must still be watched.
 class DynamicPeriodicOfferVariant : public PeriodicOfferVariant {
 public:
     static void Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type);
 
 private:
     void SetUpPrice() {
-        if (_energy) SetPrice(PricingData(std::vector<Currencies::CurrencyAmount>()), std::make_shared<StageEnergyPrice>(_energy.Get()));
+        PricingData otherPrice = Pricing().IsEmpty() ? PricingData(std::vector<Currencies::CurrencyAmount>()) : Pricing().WithPrices({});
+        if (_energy) SetPrice(std::move(otherPrice), std::make_shared<StageEnergyPrice>(_energy.Get()));
     }
     Engine::Ref<Currencies::ABaseCurrencyDefinition> _energy;
 };
