@@ -57,7 +57,7 @@ void BoardTileController::ApplyVisualState() {
     std::string role = _role == BoardShortcutRole::None ? "" : "Shortcut" + std::string(Engine::EnumText(_role));
     std::string variant(Engine::EnumText(_variant));
     std::vector<std::string> looks;
-    if (_isOccupied) looks = {role + "Occupied", variant + "Occupied", "Occupied"};
+    if (_isOccupied) looks = {(role.empty() ? variant : role) + "Occupied", variant + "Occupied", "Occupied"};
     looks.insert(looks.end(), {role, variant, "Normal"});
     std::vector<std::string> availableStates = _stateController->GetAvailableStates();
     auto fitting = std::ranges::find_if(looks, [&](const std::string& look) { return std::ranges::count(availableStates, look) > 0; });
