@@ -124,7 +124,8 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
 }
 
 bool ChallengeEntryCostModule::HasNextReset() const {
-    return IsInProgress() && TimerUtils::UtcNow() + TimeUntilNextReset() < ParentSeason()->EndDate().ToUtc();
+    bool hasPeriods = Orvo::TimeSpan(_resetInterval) > Orvo::TimeSpan::zero();
+    return hasPeriods && IsInProgress() && TimerUtils::UtcNow() + TimeUntilNextReset() < ParentSeason()->EndDate().ToUtc();
 }
 
 // Starts a new period if the current one is over. Refills the attempts only once, even if several periods have passed. The next period still starts

@@ -60,7 +60,7 @@ public:
     int RemainingAttempts() const;
     int TotalAttempts() const;  // free and bought attempts of this period, including the used ones
     Orvo::TimeSpan TimeUntilNextReset() const;
-    bool HasNextReset() const;  // returns false if the season ends before the next period
+    bool HasNextReset() const;  // returns false if the season ends before the next period, or if there are no periods
     // ID of the timer that counts down to the next period.
     std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }
 
