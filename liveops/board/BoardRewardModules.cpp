@@ -52,7 +52,7 @@ void ABoardLadderModule::Initialize() {
     if (auto* data = Data()) data->ReadOldClaims(_rewards);
 }
 
-bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
+bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give, bool isByLetter) {
     auto* data = Data();
     if (!data) return false;
     data->ReadOldClaims(_rewards);  // the season may have ended before this module was initialised
@@ -63,7 +63,7 @@ bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward&
     Engine::Ref<ABoardLadderModule> self(this);
     if (!data->Ladder().TryClaim(goals, [&] { return give(reward); })) return false;
     if (!self) return true;
-    Notify(static_cast<int>(goals.size()), reward);
+    Notify(static_cast<int>(goals.size()), reward, isByLetter);
     if (self) DispatchStateChanged();
     return true;
 }
@@ -116,7 +116,8 @@ void BoardDailyLoginModule::CountToday() {
     DispatchStateChanged();
 }
 
-void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward) const {
+void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward, bool isByLetter) const {
+    if (isByLetter) return;  // the claim of the letter is reported
     Announce("A daily reward of the dice board was claimed",
              BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
@@ -136,7 +137,7 @@ void BoardProgressRewardsModule::Initialize() {
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
 }
 
-void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward) const {
+void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward, bool) const {
     Announce("A milestone of the dice board was claimed",
              BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
@@ -157,10 +158,11 @@ void BoardEndOfEventMailModule::TryDeliver() {
     if (!ParentSeason()->Definition()->IsOpen()) return;  // the player has never seen the board, but days are counted anyway
     Orvo::Rewards::RewardList unclaimed;
     for (auto* ladder : ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) {
-        ladder->TryGiveClaimable([&](const Reward& reward) {
+        auto collect = [&](const Reward& reward) {
             unclaimed.push_back(reward);
             return true;
-        });
+        };
+        ladder->TryGiveClaimable(collect, true);
     }
     if (unclaimed.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
     data->SetWasDelivered(true);

@@ -38,8 +38,9 @@ public:
 
     // Claims all available rewards. metaData defines how they are shown; if it is null, a claim window shows them.
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
-    // Passes all available rewards to give, and marks them as claimed if it returns true.
-    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
+    // Passes all available rewards to give, and marks them as claimed if it returns true. isByLetter tells listeners that the player hasn't claimed
+    // them yet.
+    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give, bool isByLetter = false);
 
     void OpenRewardsWindow();
     std::optional<Window> TryGetWindowWithContext() override;
@@ -47,7 +48,7 @@ public:
 
 protected:
     virtual BoardLadderData* Data() const = 0;
-    virtual void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const = 0;
+    virtual void Notify(int claimedCount, const Orvo::Rewards::Reward& reward, bool isByLetter) const = 0;
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;  // the window that shows the rewards
@@ -81,7 +82,7 @@ public:
 
 protected:
     BoardDailyLoginData* Data() const override { return GetOrCreateSaveData<BoardDailyLoginData>(); }
-    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward, bool isByLetter) const override;
 
 private:
     void CountToday();
@@ -103,7 +104,7 @@ public:
 
 protected:
     BoardProgressRewardsData* Data() const override { return GetOrCreateSaveData<BoardProgressRewardsData>(); }
-    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+    void Notify(int claimedCount, const Orvo::Rewards::Reward& reward, bool isByLetter) const override;
 
 private:
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }

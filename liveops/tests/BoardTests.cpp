@@ -224,8 +224,10 @@ TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
     Orvo::News::Letters letters;
     struct Listener : Engine::Tracked {
         void Receive(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
-        int collected = 0;
+        void OnDay(const BoardDailyLoginRewardClaimedEvent&) { ++days; }
+        int collected = 0, days = 0;
     } listener;
+    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardDailyLoginRewardClaimedEvent>({&listener, &Listener::OnDay});
     Orvo::Core::AGame::GlobalEventAggregator().Register<BoardProgressRewardClaimedEvent>({&listener, &Listener::Receive});
     Later(std::chrono::days(1));
     Board().TryGetModule<BoardDailyLoginModule>()->ClaimAllRewards();
@@ -235,6 +237,8 @@ TEST_F(BoardTest, CollectsRewardsEarnedAfterTheEventHasEnded) {
     Money().AddCurrency({coins, 100});
     Later(std::chrono::days(1));
     EXPECT_EQ(listener.collected, 1);
+    EXPECT_EQ(listener.days, 1) << "Rewards that are sent by letter aren't claimed yet";
+    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardDailyLoginRewardClaimedEvent>({&listener, &Listener::OnDay});
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Receive});
 }
 

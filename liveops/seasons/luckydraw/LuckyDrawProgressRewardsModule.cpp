@@ -48,7 +48,8 @@ int LuckyDrawProgressRewardsModule::ClaimedRewardsCount() const {
     return static_cast<int>(std::ranges::count_if(_rewards, [this](const RewardEntry& entry) { return StateOf(entry) == ClaimState::Claimed; }));
 }
 
-bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give) {
+std::optional<LuckyDrawProgressRewardClaimedEvent>
+LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give) {
     auto* data = GetOrCreateSaveData<LuckyDrawProgressRewardsData>();
     Orvo::Rewards::RewardList rewards;
     for (const RewardEntry& entry : _rewards) {
@@ -56,24 +57,24 @@ bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(c
         rewards.push_back(entry.RewardGenerator ? entry.RewardGenerator->GenerateReward(true)
                                                 : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
     }
-    if (rewards.empty()) return false;
+    if (rewards.empty()) return std::nullopt;
 
     LuckyDrawProgressRewardClaimedEvent event{.Season = ParentSeason(), .ClaimedCount = static_cast<int>(rewards.size())};
     event.TotalClaimedCount = ClaimedRewardsCount() + event.ClaimedCount;
     event.Reward = rewards.size() == 1 ? rewards.front() : std::make_shared<Orvo::Rewards::MultiRewardInstance>(rewards);
     Engine::Ref<LuckyDrawProgressRewardsModule> self(this);
     data->SetChanged();
-    if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return give(event.Reward); })) return false;
-    Orvo::Core::Announce("Rewards for lucky draws were claimed", event);
+    if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return give(event.Reward); })) return std::nullopt;
     if (self) self->OnChanged();
-    return true;
+    return event;
 }
 
 void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (!claimer) return;
     if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
-    TryGiveClaimable([&](const Orvo::Rewards::Reward& reward) { return claimer->TryClaim(reward, metaData); });
+    auto claimed = TryGiveClaimable([&](const Orvo::Rewards::Reward& reward) { return claimer->TryClaim(reward, metaData); });
+    if (claimed) Orvo::Core::Announce("Rewards for lucky draws were claimed", *claimed);
 }
 
 // Marks the rewards that an older save only counts as claimed.

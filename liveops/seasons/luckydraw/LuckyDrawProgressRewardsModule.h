@@ -17,6 +17,13 @@ private:
     void ReadClaimedCount(int count) { ClaimedCount = count; }
 };
 
+struct LuckyDrawProgressRewardClaimedEvent : Orvo::Core::IEvent {
+    Engine::Ref<Orvo::Seasonality::SeasonInstance> Season;
+    int ClaimedCount = 0;
+    int TotalClaimedCount = 0;
+    Orvo::Rewards::Reward Reward;
+};
+
 // Rewards for reaching a number of draws in one season.
 class LuckyDrawProgressRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
@@ -46,7 +53,8 @@ public:
 
 private:
     void ReadOldClaims();
-    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
+    // Passes all available rewards to give, and marks them as claimed if it returns true. Returns their event, or nullopt if there was none to give.
+    std::optional<LuckyDrawProgressRewardClaimedEvent> TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
     Orvo::Rewards::RewardLadder::Steps Steps() const;
     void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { OnChanged(); }
     void OnChanged();
@@ -54,13 +62,6 @@ private:
 
     std::vector<RewardEntry> _rewards;                                      // the rewards, each with its number of draws
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // on while a reward can be claimed
-};
-
-struct LuckyDrawProgressRewardClaimedEvent : Orvo::Core::IEvent {
-    Engine::Ref<Orvo::Seasonality::SeasonInstance> Season;
-    int ClaimedCount = 0;
-    int TotalClaimedCount = 0;
-    Orvo::Rewards::Reward Reward;
 };
 
 }  // namespace Entities::Seasonality
