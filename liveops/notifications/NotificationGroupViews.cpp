@@ -10,7 +10,7 @@
 
 namespace Entities::Notifications {
 
-// Shows a group of notifications, and the switch that turns it on or off.
+// Shows a group of notifications, and the switch that turns it on or off. While all notifications are off, the switch is off and can't be touched.
 class NotificationGroupEntryController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type);
@@ -21,6 +21,8 @@ protected:
 
 private:
     void OnPressed();
+    void Refresh(bool isImmediate);
+    void OnAllSwitched() { Refresh(false); }
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _enabledToggleState;
@@ -62,12 +64,24 @@ private:
 using Orvo::Core::AGame;
 using Orvo::Notifications::NotificationsManager;
 
-void NotificationGroupEntryController::OnCreate() { _button->Clicked.AddListener({this, &NotificationGroupEntryController::OnPressed}); }
+void NotificationGroupEntryController::OnCreate() {
+    _button->Clicked.AddListener({this, &NotificationGroupEntryController::OnPressed});
+    auto* notifications = NotificationsManager::Implementation();
+    if (notifications) notifications->OnNotificationEnabledChanged.AddListener({this, &NotificationGroupEntryController::OnAllSwitched});
+}
 
 void NotificationGroupEntryController::SetData(NotificationGroupDefinition& group) {
     _groupDefinition = &group;
     _description->SetTerm(group.Title());
-    _enabledToggleState->SetState(AGame::Service<NotificationGroupsManager>()->IsNotificationGroupEnabled(group), true);
+    Refresh(true);
+}
+
+void NotificationGroupEntryController::Refresh(bool isImmediate) {
+    if (!_groupDefinition) return;
+    auto* notifications = NotificationsManager::Implementation();
+    bool areOn = notifications && notifications->IsNotificationsEnabled();
+    _button->SetInteractable(areOn);
+    _enabledToggleState->SetState(areOn && AGame::Service<NotificationGroupsManager>()->IsNotificationGroupEnabled(*_groupDefinition), isImmediate);
 }
 
 void NotificationGroupEntryController::OnPressed() {
