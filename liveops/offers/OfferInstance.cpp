@@ -13,7 +13,6 @@ OfferInstance::OfferInstance(ABaseOfferDefinitionProvider& provider, const IBase
 IBaseOffer* OfferInstance::Definition() const { return _provider ? _provider->TryGetOffer(_offerID) : nullptr; }
 
 const PricingData& OfferInstance::Fix(const PricingData& pricing, std::optional<PricingData>& fixed) const {
-    if (_night <= 0) return pricing;
     if (!fixed) {
         Rewards::PayScale::AtNight then(_night);
         fixed = PricingData(pricing).Times(1);
@@ -49,7 +48,7 @@ void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {
     type.Saved("Provider", &OfferInstance::_provider);
     type.Saved("Offer", &OfferInstance::_offerID);
     type.Saved("Def", &OfferInstance::_reward);
-    type.Saved("Night", &OfferInstance::_night).AtLeast(0);
+    type.Saved("Night", &OfferInstance::_night).AtLeast(1);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -37,7 +37,7 @@ private:
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;
     std::string _offerID;
     Rewards::Reward _reward;
-    int _night = 0;  // the night for which the prices are calculated, see PayScale; 0 in saves of older versions, whose prices rise
+    int _night = 1;                                             // the night for which the prices are calculated, see PayScale
     mutable std::optional<PricingData> _pricing, _fullPricing;  // calculated on the first use
 };
 

@@ -134,8 +134,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     // Removes the finished request from the current save, which may be another one than before the request, for example that of the cloud. The reward
     // can still be claimed below, because the server has assigned the code to this player.
     _data->GetValue()->Remove(code);
-    bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
-    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await FetchGrantOfOtherDevice(code);
+    if (answer != ResponseCode::SUCCESS) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await FetchGrantOfOtherDevice(code);
     Orvo::Rewards::Grant redeemed(GrantOf(code));
     if (!redeemed.IsNew()) co_return true;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();

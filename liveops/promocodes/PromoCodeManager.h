@@ -35,7 +35,7 @@ public:
         static void Describe(Engine::TypeBuilder<Grant>& type);
         std::string Code;
         Orvo::Rewards::Reward Reward;
-        std::string Request;  // ID of the request, kept until the server has answered; empty in saves of older versions
+        std::string Request;  // ID of the request, kept until the server has answered
     };
     static void Describe(Engine::TypeBuilder<PromoCodesSO>& type);
 

@@ -53,8 +53,6 @@ void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     type.Saved("claims", &Self::QuestsClaimed).AtLeast(0);
     type.Saved("points", &Self::PointsClaimed).AtLeast(0);
     type.Read("history", &Self::ReadHistory);  // written by AppendTo
-    type.Read("archive", &Self::ReadArchive);  // only exists in older saves
-    type.Read("next", &Self::ReadNextReset);
     type.Saved("last", &Self::LastReset);
     type.Saved("swapped", &Self::LastSwap);
 }

@@ -36,13 +36,10 @@ public:
     int ResetsCount = 0;
     std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // the total numbers of all claimed quests and of their points
     std::optional<DataStructures::UDateTime> LastReset, LastSwap;
-    std::optional<DataStructures::UDateTime> NextReset;  // only exists in older saves, which have no LastReset
 
 private:
     void OnDirty(Saving::DirtyFlag) { _text.clear(); }
     void ReadHistory(QuestHistory history) { _history = std::move(history); }
-    void ReadArchive(std::vector<QuestHistory::Definition> archive) { _history.Archive = std::move(archive); }
-    void ReadNextReset(DataStructures::UDateTime next) { NextReset = next; }
 
     QuestHistory _history;
     std::string _text, _historyText;

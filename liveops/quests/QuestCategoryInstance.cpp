@@ -296,7 +296,6 @@ void TimedQuestCategory::ResetQuests(std::optional<QuestClearingStrategy> cleari
 }
 
 void TimedQuestCategory::OnInitializing() {
-    if (auto next = std::exchange(Data().NextReset, std::nullopt)) Data().LastReset = next->UTC() - _definition.Duration();
     _timer = std::make_shared<Orvo::Timer::MomentTimer>(
         _definition.TimerID(), [this] { return NextReset(); }, Engine::Action<>(this, &TimedQuestCategory::ResetIfDue));
     ResetIfDue();

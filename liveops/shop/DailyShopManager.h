@@ -26,7 +26,7 @@ public:
 
     Deals CurrentOffers;
     Orvo::DataStructures::UDateTime RolledAt;    // UTC
-    Orvo::DataStructures::UDateTime CountedDay;  // the day of the last draw, see Period::CountCycle; 1970 in saves of older versions
+    Orvo::DataStructures::UDateTime CountedDay;  // the day of the last draw, see Period::CountCycle
     bool HasSeenNewOffers = false;
     int RefreshCount = 0;
 };
@@ -91,7 +91,7 @@ private:
     DailyShopData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
     Orvo::Timer::Period Day() const;
-    const Orvo::DateTime& LastDay() const { return Data().CountedDay > Orvo::DataStructures::UDateTime() ? Data().CountedDay : Data().RolledAt; }
+    const Orvo::DateTime& LastDay() const { return Data().CountedDay; }
     bool HasOffers() const;
     void RefreshIfOver();
     void RollOffers();

@@ -53,7 +53,7 @@ struct UnfinishedLevel {
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // only currencies of the run, including experience on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
-    std::optional<TraderVisit> Trader;                                  // empty if an older version of the game has saved the run
+    std::optional<TraderVisit> Trader;                                  // empty if the scene has no trader
     std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // skills that must be offered soon, such as a card that the player has bought
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;
