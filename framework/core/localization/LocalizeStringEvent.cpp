@@ -7,7 +7,7 @@
 namespace Orvo::Localization {
 
 void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& type) {
-    type.Field<&LocalizeStringEvent::_string>().FormerName("StringReference");
+    type.Field<&LocalizeStringEvent::_string>();
     type.Fields<&LocalizeStringEvent::_text, &LocalizeStringEvent::_valueStyle, &LocalizeStringEvent::_valueStyles>();
 }
 static const Engine::Reviewed<LocalizeStringEvent> reviewed([](const LocalizeStringEvent& label, Engine::AssetReview& review) {

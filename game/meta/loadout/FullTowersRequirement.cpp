@@ -10,7 +10,7 @@ namespace Entities::Loadout {
 class FullTowersRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FullTowersRequirement>& type) {
-        type.FormerName("FullTowersCondition").Base<Orvo::Unlockables::AIntRequirement>();
+        type.Base<Orvo::Unlockables::AIntRequirement>();
         type.Field<&FullTowersRequirement::_upgradesAhead>().AtLeast(1);
     }
 

@@ -26,7 +26,6 @@ using Orvo::Currencies::CurrencyAmount;
 class SurplusModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusModifier>& type) {
-        type.FormerName("Entities.Loadout.SurplusCardsModifier");
         type.Field<&SurplusModifier::_upgradesAhead>().AtLeast(1);
         type.Field<&SurplusModifier::_nightsForACard>().AtLeast(0);
         type.Field<&SurplusModifier::_nightsForABlueprint>().AtLeast(0);
