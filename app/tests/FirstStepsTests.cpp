@@ -7,7 +7,6 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
-#include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
@@ -225,9 +224,8 @@ TEST_F(TheGame, InterruptsLessonsAtHomeForALinkAndRepeatsThem) {
     Tap(*TopWindow(), "Close", 3);
     Tap(Bar(), "Towers", 2);
     EXPECT_EQ(follow("window&id=settings"), "");
-    for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer"}) Preferences::SetInt(question, 1);  // the restart would ask these questions
-    Orvo::Core::GameRebootUtility::Reboot();
-    Play(6);
+    Reboot();
+    Play(3);
     ASSERT_NE(TopWindow(), nullptr) << "The link must also wait while the game restarts";
     EXPECT_EQ(TopWindow()->Name(), "Settings(Clone)");
 }

@@ -1,3 +1,4 @@
+#include "app/tests/ContentCopy.h"
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
 #include "engine/input/EventSystem.h"
@@ -25,6 +26,7 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/SkinOffer.h"
+#include "liveops/shop/ShopManager.h"
 #include "liveops/shop/StageOffers.h"
 #include "liveops/specialoffers/SpecialOffer.h"
 #include "liveops/vip/VipManager.h"
@@ -434,6 +436,26 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     Play(0.5);
     Tap(*Find(*TopWindow(), "Chests"), "Buy");
     EXPECT_EQ(balance("keys"), 1) << "Two chests cost 6 keys";
+}
+
+TEST_F(TheGame, LeavesOutOnlyRealPurchasesWithoutAStore) {
+    ContentCopy content;
+    content.Write("data/boot/switches", R"({"$type": "GlobalRuntimeDefines", "currentDefines": ["REMOVE_IAPS"]})");
+    Start();
+    UnlockMenu(130);
+    EXPECT_FALSE(AGame::Service<Entities::Shop::ShopManager>()->IsSectionUnlocked("gems"));
+    auto* patron = Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/patron");
+    EXPECT_FALSE(patron->GetCurrentBaseOffer()->IsAvailable());
+
+    GoTo("shop");
+    Play(1);
+    auto* coins = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+    AGame::Service<Orvo::Currencies::ICurrencyManager>()->SetCurrency({coins, 100'000});
+    auto keys = Pocket("keys").Value();
+    Find(*Find(Shop(), "Key"), "Pay")->GetComponent<Button>()->Clicked.Dispatch();
+    Play(1);
+    EXPECT_EQ(Pocket("keys").Value(), keys + 1);
+    application.reset();  // before its content is deleted
 }
 
 // Members have room for more energy. It must also fill up while the game is closed.
