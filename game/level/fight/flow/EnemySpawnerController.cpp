@@ -110,7 +110,7 @@ void EnemySpawnerController::OnFixedStep() {
 
 Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
     std::optional<Engine::Busy> spawning(_isSpawning);
-    _scheduledWave = run->WaveIndex();
+    int previousWave = std::exchange(_scheduledWave, run->WaveIndex());
     auto restOfWave = std::exchange(run->RestOfWave, nullptr);
     if (restOfWave && restOfWave->Wave != _scheduledWave) restOfWave = nullptr;
     if (restOfWave) {
@@ -119,8 +119,9 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
         for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field, LeaderOf(wave, *run));
-    // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up.
-    if (_scheduledRun != run.get()) _waveDeadline = Now();
+    // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up. The shooting range
+    // begins again with the first wave, when all enemies are dead.
+    if (_scheduledRun != run.get() || _scheduledWave <= previousWave) _waveDeadline = Now();
     _scheduledRun = run.get();
     _waveDeadline += restOfWave ? std::min(restOfWave->Duration, wave.Duration) : wave.Duration;
     co_await Engine::Until([this] { return Now() >= _waveDeadline; });

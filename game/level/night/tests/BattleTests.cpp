@@ -257,6 +257,23 @@ TEST_F(Battles, TestRangesRepeatTheSelectedWaves) {
     EXPECT_FALSE(range.StartNextPass());
 }
 
+// Otherwise, the results of the passes can't be compared.
+TEST_F(Battles, WavesOfTheNextPassTakeTheirWholeTime) {
+    content.Write("range.json", R"({"$type": "RangeDefinition", "uniqueID": "range",
+        "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 2}]}})");
+    StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})");
+    run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("range")));
+    auto spawn = [&] { return Find<EnemySpawnerController>("Spawner").SpawnWave(run, *run->GetCurrentWave(), {}); };
+    Engine::Task<> wave = spawn();
+    Run(10);  // the next pass begins when all enemies are dead
+    EXPECT_TRUE(wave.IsDone());
+    wave = spawn();
+    Run(1.5);
+    EXPECT_FALSE(wave.IsDone());
+    Run(1);
+    EXPECT_TRUE(wave.IsDone());
+}
+
 TEST_F(Battles, ReplaceEnemiesAndRaiseTheirHealthInLaterMissions) {
     content.Write("first.json", R"({"$type": "EnemyDefinition", "uniqueID": "first"})");
     content.Write("later.json", R"({"$type": "EnemyDefinition", "uniqueID": "later"})");
