@@ -182,6 +182,7 @@ const Mistake Typical[] = {
     {"=data/seasons/pass/template", {{"/requiredTierPoints", "[1, 2, 3]"}}, "30 rewards need 29 thresholds"},
     {"data/seasons/fireflyNights", {{"/modules/6/id", ""}}, "has no ID"},
     {"data/seasons/newYear", {{"/uniqueID", R"("z")"}}, "never takes place"},
+    {"=data/seasons/rust", {{"/modules/4/initialSkillChoices/entries/1/requireAd", "true"}}, "Only the chests of enemies"},
     {"data/seasons/newYear", {{"/modules/0", ""}}, "The season has no name"},
     {"data/seasons/months", {{"/records/0/presets/0/start", ""}}, "Path 'records[0].presets[0].start'"},
     {"data/seasons/fireflyNights", {{"/modules/2/picture", R"("sprites/seasons/firefli")"}}, "sprites/seasons/firefly"},

@@ -67,6 +67,11 @@ void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>&
     type.Both<&Self::RoundCount, &Self::ChoicesPerRound>();
     type.Both("requireAd", &Self::RequireVideoAd);
     type.Both<&Self::TriggerTimes>();
+    type.Check([](const LevelSkillChoiceEntry& entry) {
+        return entry.RequireVideoAd
+                   ? "Only the chests of enemies can require a video ad. Remove requireAd, and set skillChoiceRequiresVideoAd of an enemy."
+                   : "";
+    });
 }
 
 void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) {
