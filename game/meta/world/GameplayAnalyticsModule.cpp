@@ -134,6 +134,7 @@ class GameplayAnalyticsModule : public AAnalyticsModule {
                        .Result(types[static_cast<int>(event.RerollType)]));
             if (event.RerollType == SkillChoiceRerollType::Currency) AddRun(LogEconomySpend(Analytics(), "skill_reroll").ParamAmounts(event.Cost));
         });
+        On<EventCardsPaid>([this](const EventCardsPaid& event) { AddRun(LogEconomySpend(Analytics(), event.Placement).ParamAmounts(event.Cost)); });
         On<EventTakeAllSkillChoice>([this](const EventTakeAllSkillChoice& event) {
             AddRun(LogEngagementAction(Analytics(), "skill_takeall", "used").TargetDetail(event.Source).Result(event.Result));
             if (event.Cost.IsDefined()) AddRun(LogEconomySpend(Analytics(), "skill_takeall").ParamAmounts(event.Cost));

@@ -88,7 +88,6 @@ void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
     type.Saved("ReviveCount", &Self::ReviveCount).AtLeast(0);
     type.Saved("ReviveResult", &Self::ReviveResult);
     type.Saved<&Self::DroneResult, &Self::MagicButtonResult, &Self::SkillChoiceTakeAll>();
-    type.Saved("currencytSpentMultiple", &Self::_currencySpent);
     type.Saved<&Self::Spoils>();
     type.Saved("kills", &Self::_enemyKills);
     type.AfterRead(&Self::AfterRead);
@@ -190,11 +189,7 @@ IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResol
 
 void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
 
-// Towers, skills and payments
-
-void RunInstance::RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount) {
-    if (amount.Value() > 0) _currencySpent[placement].push_back(amount);
-}
+// Towers and skills
 
 void RunInstance::SetGridTowers(Towers towers) {
     UnregisterNodes(_gridTowers);

@@ -93,9 +93,6 @@ public:
     int FreeRerollCount = 0;
     int CurrencyRerollCount = 0;
     int TotalRerollCount() const { return AdRerollCount + FreeRerollCount + CurrencyRerollCount; }
-    // Stores payments during the run by their purpose, for analytics.
-    void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
-    const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
     int PlayerInGameLevel = 0;
     int FirstInGameLevel = 0;  // the hero's level at the start of this floor
     int LevelsGained() const { return PlayerInGameLevel - FirstInGameLevel; }
@@ -120,7 +117,6 @@ private:
     Skills _currentSkills;
     std::unique_ptr<AfterLevelDataBag> _afterLevelData;
     std::unordered_map<Engine::Ref<EnemyDefinition>, int> _enemyKills;
-    std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>> _currencySpent;
     TargetClaimRegistry _targetClaims;
     Orvo::Utils::SafeSignal<> _surrenderSignal;
     Orvo::Utils::SafeSignal<> _forceWinSignal;

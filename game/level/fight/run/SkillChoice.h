@@ -96,6 +96,12 @@ struct EventSkillChoiceRerollUsed : Orvo::Core::IEvent {
     Orvo::Currencies::CurrencyAmount Cost;  // empty unless the player paid for it
 };
 
+// Sent when the player has paid for the cards in a locked chest, or for those of the trader.
+struct EventCardsPaid : Orvo::Core::IEvent {
+    std::string Placement;  // "skill_choice" or "magic_button"
+    Orvo::Currencies::CurrencyAmount Cost;
+};
+
 // Sent after a choice in which the player could buy all cards.
 struct EventTakeAllSkillChoice : Orvo::Core::IEvent {
     std::string Source;

@@ -2,17 +2,18 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "game/common/Vibrator.h"
 #include "game/level/draft/skills/SkillConfig.h"
-#include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/SkillChoice.h"
 #include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
 
 void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened) {
     _opened = std::move(opened);
+    isLocked = isLocked && _videoButton;  // a window without this button can't be unlocked
     _isLocked = isLocked;
     const auto& price = config.EliteSkillChoiceUnlockForCurrencyCost;
     SetToggle(_hasPrice, isLocked && price.IsToggled, true);
@@ -44,7 +45,8 @@ void ChoiceLock::OnVideoClosed(bool watched) {
 }
 
 void ChoiceLock::OnPaid() {
-    if (RunInstance* run = _isLocked ? CurrentLevel::Run() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
+    if (_isLocked)
+        Orvo::Core::Announce("The player paid for a chest", EventCardsPaid{.Placement = "skill_choice", .Cost = _payButton->PurchaseCost()});
     Open();
 }
 

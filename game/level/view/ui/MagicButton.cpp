@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -148,8 +149,8 @@ void MagicButtonWindow::ShowWhetherHeCanPay() {
 }
 
 void MagicButtonWindow::OnPurchased() {
-    RunInstance* run = _isAccepted ? nullptr : CurrentLevel::Run();
-    if (run) run->RegisterCurrencySpent("MagicButton", _currencyButton->PurchaseCost());
+    const CurrencyAmount& cost = _currencyButton->PurchaseCost();
+    if (!_isAccepted && !cost.IsFree()) Orvo::Core::Announce("The trader was paid", EventCardsPaid{.Placement = "magic_button", .Cost = cost});
     Accept(MagicButtonType::Currency);
 }
 
