@@ -75,9 +75,11 @@ Shot::SpawnPose Shot::NextSpawnPose() {
     return pose;
 }
 
-AProjectile* Shot::MainPrefab() const {
-    auto* changed = _weapon.TryGetAttachmentConfigOverride<AttachmentConfigProjectileOverride>();
-    return changed ? changed->ProjectilePrefab.Get() : _weapon.Config().Projectile.Get();
+// Returns the template of the concurrent projectile with this index. A card that replaces the projectiles replaces all of them.
+AProjectile* Shot::PrefabOf(int index) const {
+    if (auto* changed = _weapon.TryGetAttachmentConfigOverride<AttachmentConfigProjectileOverride>()) return changed->ProjectilePrefab.Get();
+    const auto& config = _weapon.Config();
+    return (index > 0 && config.ConcurrentProjectileOverride ? config.ConcurrentProjectileOverride : config.Projectile).Get();
 }
 
 // Returns the point at which a hit from this position lands. Enemies hit the wall in front of the hero.
@@ -131,8 +133,7 @@ void Shot::FireProjectiles(float speedMultiplier) {
         Quaternion rotation = pose.Rotation * Yaw(arc * ownSide * static_cast<float>((i + 1) / 2) + pose.patternAngle);
         if (i > 0 || config.CenterOffsetAffectsMain) pose.Position += rotation * Vector3(offset * ownSide, 0, 0);
         _origins.push_back({pose.Position, rotation});
-        AProjectile* prefab = i > 0 && config.ConcurrentProjectileOverride ? config.ConcurrentProjectileOverride.Get() : MainPrefab();
-        CreateProjectile(prefab, pose.Position, rotation,
+        CreateProjectile(PrefabOf(i), pose.Position, rotation,
                          {.target = i < static_cast<int>(_targets.size()) ? _targets[i] : UnitRef(_weapon.Target()),
                           .speedMultiplier = speedMultiplier * (i == 0 ? 1 : config.ConcurrentProjectilesSpeedMultiplier),
                           .damageMultiplier = i == 0 ? 1 : _weapon.ConcurrentProjectilesDamageMultiplier().CurrentValue(),

@@ -34,7 +34,8 @@ private:
     void FireProjectiles(float speedMultiplier);
     void HitAtOnce();
     void FindTargets(int count);
-    AProjectile* MainPrefab() const;
+    AProjectile* MainPrefab() const { return PrefabOf(0); }
+    AProjectile* PrefabOf(int index) const;
     struct ProjectileSettings {
         UnitRef target;
         float speedMultiplier = 1;
