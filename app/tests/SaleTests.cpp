@@ -29,6 +29,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/MagicButton.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
@@ -57,7 +58,8 @@ public:
     Belongings() {
         for (const auto& file : std::filesystem::recursive_directory_iterator("content/data")) {
             std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
-            bool isBook = id.starts_with("data/offers/") || id.starts_with("data/quests/") || id.starts_with("data/specialOffers/");
+            bool isBook = id.starts_with("data/offers/") || id.starts_with("data/quests/") || id.starts_with("data/specialOffers/") ||
+                          id == "data/saves/rewardSeeds" || id == "data/store/history";
             if (file.path().extension() != ".json" || isBook) continue;
             Json data = Content::Read(id);
             if (data.is_object() && data.value("dataContainerDefinition", Json()) == "data/saves/progress")
@@ -105,7 +107,10 @@ TEST_F(TheGame, SellsOnlyOffersThatGrantSomething) {
         IBaseOffer* offer = provider->GetCurrentBaseOffer();
         if (!offer || offer->Pricing().Type() == PricingType::Free) continue;
         auto parts = Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(offer->GenerateReward());
-        bool isSurprise = std::ranges::any_of(parts, [](const auto& part) { return Is<Orvo::Rewards::ChestRewardInstance>(part.get()); });
+        // Chests are random, and cards that the player no longer needs are replaced.
+        bool mayVary = std::ranges::any_of(parts, [](const auto& part) {
+            return Is<Orvo::Rewards::ChestRewardInstance>(part.get()) || Is<Entities::Loadout::TowerMaterialRewardInstance>(part.get());
+        });
         auto first = buy(*offer);
         if (!first) continue;
         ++bought;
@@ -113,7 +118,7 @@ TEST_F(TheGame, SellsOnlyOffersThatGrantSomething) {
         auto again = buy(*offer);
         if (!again) continue;
         EXPECT_FALSE(again->empty()) << offer->OfferID();
-        EXPECT_TRUE(isSurprise || std::ranges::includes(*again, *first))
+        EXPECT_TRUE(mayVary || std::ranges::includes(*again, *first))
             << offer->OfferID() << " brought " << Join(*first) << "\nand then " << Join(*again);
     }
     EXPECT_GT(bought, 40);
