@@ -26,9 +26,9 @@ export const classes = [
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
   // Counts attempts that are limited, such as wrong passwords (see limits.js). The ID of an entry is a hash of the address, device or player.
   { className: 'Guesses', fields: { count: number } },
-  // "bytes" is what the player has stored (see usage.js), "days" the number of days with a save, and "address" a hash of the address at which the player has
-  // joined. "knownSince" is when the player left the group of new players there.
-  { className: '_User', fields: { name: text, loginName: text, address: text, bytes: number, days: number, lastSave: date, knownSince: date } },
+  // "bytes" is what the player has stored (see usage.js), "gems" what the ledger explains (receipts.js), "days" the number of days with a save, and "address" a
+  // hash of the address at which the player has joined. "knownSince" is when the player left the group of new players there.
+  { className: '_User', fields: { name: text, loginName: text, address: text, bytes: number, gems: number, days: number, lastSave: date, knownSince: date } },
 ];
 
 // Additional indexes that the lists above can't define, because they have a sort order or a condition, or belong to tables and columns that

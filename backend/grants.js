@@ -3,22 +3,25 @@
 import { inTurn, sql } from './database.js';
 import { gemsIn } from './receipts.js';
 import { define, list, number, object, optional, text } from './requests.js';
-import { space } from './usage.js';
+import { bytesOf, space } from './usage.js';
 
 const mostOnPage = 1000;
 
 // Records grants. Existing ones aren't changed. Revisions are based on the clock, so that devices also find new grants after the database was
-// restored from a backup. If the player's grants need almost half of the space, the oldest are deleted: by then every save contains them.
+// restored from a backup. If the player's grants need almost half of the space, the oldest are deleted: by then every save contains them. Their gems
+// still count, because the player may not have spent them.
 export const addGrants = async (connection, player, grants) => {
   const gems = [];
   for (const grant of grants) gems.push(await gemsIn(connection, player, grant));
-  await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, gems, revision, "createdAt", "updatedAt")
+  await connection.none(`WITH recorded AS (INSERT INTO "Grant" ("objectId", player, key, text, gems, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text, added.gems,
       (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
     FROM unnest($2::text[], $3::text[], $4::float8[]) WITH ORDINALITY AS added (key, text, gems, place)
-    ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text), gems]);
+    ON CONFLICT DO NOTHING RETURNING gems)
+    UPDATE "_User" SET gems = coalesce(gems, 0) + (SELECT coalesce(sum(gems), 0) FROM recorded) WHERE "objectId" = $1`,
+  [player, grants.map(({ id }) => id), grants.map(({ text }) => text), gems]);
   await connection.none(`DELETE FROM "Grant" WHERE "objectId" IN (
-    SELECT "objectId" FROM (SELECT "objectId", sum(pg_column_size(text) + 200) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
+    SELECT "objectId" FROM (SELECT "objectId", sum(${bytesOf('"Grant"')}) OVER (ORDER BY revision DESC) AS bytes FROM "Grant" WHERE player = $1) AS newest
     WHERE bytes > $2)`, [player, 0.4 * space]);
 };
 

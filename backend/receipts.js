@@ -45,6 +45,6 @@ export const checkPurchases = async (connection, user, save) => {
     const { w } = Object(typeof wallets === 'string' ? read(wallets) : wallets);
     gems = Math.max(0, ...Object.values(Object(w)).map(wallet => Number(wallet?.a?.gems ?? 0)));
   } catch { /* refuses a save that can't be read */ }
-  const { received } = await connection.one('SELECT coalesce(sum(gems), 0) AS received FROM "Grant" WHERE player = $1', [user.id]);
+  const { received } = await connection.one('SELECT coalesce(gems, 0) AS received FROM "_User" WHERE "objectId" = $1', [user.id]);
   if (!(gems <= mostEarned(user) + received)) refuse(Code.invalidArgument, 'The save has more gems than the player can have');
 };

@@ -24,7 +24,7 @@ const own = ([table, column]) =>
 
 // Returns the packed size of a row, with its space in the indexes. A text that can be packed to almost nothing counts as a tenth, because somebody could
 // request many of them at once.
-const bytesOf = row => `coalesce(greatest(pg_column_size(${row}), octet_length(${row}::text) / 10) + 350, 0)`;
+export const bytesOf = row => `coalesce(greatest(pg_column_size(${row}), octet_length(${row}::text) / 10) + 350, 0)`;
 const countBytes = `CREATE OR REPLACE FUNCTION "countBytes"() RETURNS trigger LANGUAGE plpgsql AS $$
   DECLARE
     added int := ${bytesOf('new')} - ${bytesOf('old')};

@@ -638,6 +638,21 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
     }
 }
 
+TEST_P(BackendWithMasterKey, KeepsRoomForTheSaveIfTheLedgerIsFull) {
+    auto add = [&](int first, const std::string& text) {
+        Engine::Json grants = Engine::Json::array();
+        for (int i = first; i < first + 100; ++i) grants.push_back({{"id", "video:" + std::to_string(i)}, {"text", text}});
+        Get(phone->Call("grants", {{"after", 1e15}, {"add", std::move(grants)}}));
+    };
+    add(0, R"({"$type": "crcIRew", "UID": "gems", "V": 100})");
+    for (int first = 100; first < 1000; first += 100) add(first, "coins");
+    std::string noise;  // can't be packed
+    for (std::mt19937 random(1); noise.size() < 200'000;) noise += static_cast<char>('0' + random() % 64);
+    std::erase_if(noise, [](char letter) { return letter == '\\'; });
+    Engine::Json save = {{"values", {{"wallets", {{"w", {{"Global", {{"a", {{"gems", 19'000}}}}}}}}}, {"noise", noise}}}};
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", save}})), 0) << "Gems count even if their grants were deleted";
+}
+
 // Another node of the server.
 class AnotherNode {
 public:
