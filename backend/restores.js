@@ -19,7 +19,7 @@ export const openKept = async () => {
 
 // The tables that are stored in addition to the account, and a condition for their rows.
 const tables = { Device: true, FormerPassword: true, Notification: `type = 'ban'` };
-const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(each) FROM "_User" AS each WHERE "objectId" = $1),
+const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(to_jsonb(each) - 'bytes') FROM "_User" AS each WHERE "objectId" = $1),
   ${Object.entries(tables).map(([name, condition]) => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1 AND ${condition})`).join()}) AS state`;
 
 // Copies the current state of an account to the second database. Must be called after each change of the account's name, password or devices. `change`
