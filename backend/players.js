@@ -55,7 +55,7 @@ define('unlink', { provider, password: currentPassword }, async ({ user, ip, par
 // Other players can see this name. It needs a visible letter, and must not contain control characters or change the direction of text. "#" is reserved for
 // the number that is added.
 const hasVisible = value => /[^\p{Z}\p{C}\p{Default_Ignorable_Code_Point}]/u.test(value);
-const publicName = value => (text()(value) || Buffer.byteLength(value) > 50 || !hasVisible(value) || /[#\p{Cc}\p{Bidi_Control}]/u.test(value)) && Code.invalidParameters;
+const publicName = value => (text()(value) || Buffer.byteLength(value) > 50 || !hasVisible(value) || /[#\p{Cc}\p{Bidi_Control}]/u.test(value.normalize('NFKC'))) && Code.invalidParameters;
 
 // Changes the player's public name, and adds the player's number. Nobody else has this number, so names that look the same can be distinguished.
 define('rename', { name: publicName }, ({ user, params }) => inTurn('rename', async connection => {
