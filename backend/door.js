@@ -39,9 +39,10 @@ const playerOf = async token => {
   return player ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-// Handles a request. Its body is unpacked when it is the request's turn.
+// Handles a request. Its body is unpacked when it is the request's turn. The path is compared as it was sent: Express would also read "/parse\login#" as
+// "/parse/login", but nginx doesn't, and so wouldn't limit it.
 const admit = masterKey => async (request, response, next) => {
-  const key = request.get('X-Parse-Master-Key'), name = `${request.method.replace('HEAD', 'GET')} ${request.path}`;
+  const key = request.get('X-Parse-Master-Key'), name = `${request.method.replace('HEAD', 'GET')} ${request.url}`;
   const { fields, run } = (!key && requests.get(name)) || {};
   if (!run && key !== masterKey) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();

@@ -129,6 +129,7 @@ TEST_P(BackendStranger, CantGetTheNumberOfANameThatLooksTheSame) {
     Sql(R"(INSERT INTO "_User" ("objectId", name) SELECT $$number$$ || number, $$Ada#$$ || lpad(number::text, 4, $$0$$) FROM generate_series(0, 9999) AS number)");
     EXPECT_GT(Get(phone->UpdatePlayerName("\u0410da")).size(), std::string("\u0410da#1234").size())
         << "All numbers with four digits belong to others";
+    EXPECT_EQ(Refused(phone->UpdatePlayerName("Ada\uff035975")), BackendError::InvalidParameters) << "This sign looks like #";
     Sql(R"(DELETE FROM "_User" WHERE "objectId" LIKE $$number%$$)");
 }
 
@@ -158,6 +159,12 @@ TEST_P(BackendStranger, CantChooseAnAddress) {
     }
     EXPECT_GE(lookedAt, 5);
     EXPECT_LE(lookedAt, 12);  // more than 6 only on a slow machine
+}
+
+// nginx limits sign-ins by their path, so the node must not read another path as the same one.
+TEST_P(BackendStranger, CantSignInWithAPathThatIsNotLimited) {
+    Line stranger(Text("\\login#", "Connection: close\r\n", R"({"username": "Ada", "password": "guess"})"));
+    EXPECT_THAT(stranger.Read(), HasSubstr("master key"));
 }
 
 TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
