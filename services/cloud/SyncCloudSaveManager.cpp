@@ -269,10 +269,12 @@ Task<> SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
 
 // Uploads the save if the player has made progress. Other changes alone don't cause an upload, but are included in the next one.
 Task<> SyncCloudSaveManager::SendProgress() {
-    constexpr double pauseWithoutAnswer = 4;
+    constexpr double pauseWithoutAnswer = 4, pauseIfFull = 60;
     if (_sending.IsTaken() || _isAsking || IsAllSaved()) co_return;
     EGSResponse<> response = co_await SyncDataWithServer();
-    if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
+    // The server may refuse all data of new players until the next day, so the whole save isn't sent every few seconds.
+    bool isFull = response.ErrorCode == BackendError::TooMuch || response.ErrorCode == BackendError::TooManyRequests;
+    if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + (isFull ? pauseIfFull : pauseWithoutAnswer);
 }
 
 // Records new grants with the player's account. This happens before the save that contains them is uploaded: if the player continues with another
