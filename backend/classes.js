@@ -39,7 +39,6 @@ export const indexes = [
   'CREATE INDEX IF NOT EXISTS "sessionByToken" ON "_Session" ("sessionToken")',
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',
-  'CREATE INDEX IF NOT EXISTS "userByAge" ON "_User" ("createdAt")',
   `CREATE INDEX IF NOT EXISTS "userByNumber" ON "_User" (split_part(name, '#', 2))`,
   'CREATE INDEX IF NOT EXISTS "eventsByAge" ON "Events" ("createdAt")',
 ];
