@@ -39,8 +39,8 @@ const playerOf = async token => {
   return player ?? refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-// Handles a request. Its body is unpacked when it is the request's turn. The path is compared as it was sent: Express would also read "/parse\login#" as
-// "/parse/login", but nginx doesn't, and so wouldn't limit it.
+// Handles a request. Its body is unpacked when it is the request's turn. The path must be the same text for which nginx limits sign-ins, so
+// "/parse\login#" is refused, although Express reads it as "/parse/login".
 const admit = masterKey => async (request, response, next) => {
   const key = request.get('X-Parse-Master-Key'), name = `${request.method.replace('HEAD', 'GET')} ${request.url}`;
   const { fields, run } = (!key && requests.get(name)) || {};
