@@ -170,7 +170,7 @@ TEST_F(SpecialPackTest, SubscriptionIsNotInterruptedByADeviceThatDoesNotHaveIt) 
     Open();
     EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
     EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
-    EXPECT_TRUE(Membership().IsRenewed) << "The next month would count as a new subscription";
+    EXPECT_TRUE(Membership().ExpectsRenewal) << "The next month would count as a new subscription";
 }
 
 // The player subscribes, and then continues the save of a phone whose store account has no subscription.
@@ -211,6 +211,49 @@ TEST_F(SpecialPackTest, SubscriptionInAnotherStoreDoesNotContinueTheLastOne) {
     Open();
     Buy("grand");
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
+}
+
+// The store has renewed the subscription while the game was closed, and the player touches "Subscribe" before the store has reported that.
+TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribe) {
+    Buy("grand");
+    wallClock += std::chrono::days(40);
+    Restart();
+    Core::AGame::SetIsLoaded(true);
+    manager->InitializePurchasing();
+    while (!manager->GetProduct("grand")) Frame(0.01);
+    ASSERT_FALSE(manager->FindSubscription("grand"));
+    Buy("grand");
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
+}
+
+// The player subscribes, ends that, subscribes again after half a year, and then continues the save of another phone.
+TEST_F(SpecialPackTest, OtherPhonesDoNotPayForDaysBetweenTwoSubscriptions) {
+    struct Account : Engine::Tracked, Rewards::IGrantLedger {
+        bool Has(const std::string&) const override { return false; }
+        void Write(const std::string& id, const Rewards::RewardList& brought) override {
+            if (id.starts_with("circle:")) granted[id] = brought;
+        }
+        bool IsAllKnown() const override { return true; }
+        Engine::Task<bool> Synchronize() override { co_return true; }
+        void ReportAgain() override {}
+        std::map<std::string, Rewards::RewardList> granted;
+    } account;
+    Core::AGame::RegisterService<Rewards::IGrantLedger>(&account);
+    auto save = [] { return Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip"); };
+    std::string saveOfOtherPhone = *save()->TrySerializeData();
+    Buy("grand");
+    store->EndSubscription(manager->GetProduct("grand"));
+    Frames();
+    Later(std::chrono::days(180));
+    manager->RetryPendingPurchases();
+    Frames();
+    Buy("grand");
+    ASSERT_EQ(account.granted.size(), 2u);
+    save()->TryLoadDataFromExternalString(saveOfOtherPhone, Saving::DirtyFlag::OnEndOfFrame);
+    Rewards::Grant::Returning fromAccount;
+    for (const auto& [id, rewards] : account.granted) EXPECT_TRUE(Claimer().TryClaim(rewards.front()));
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
+    Core::AGame::UnregisterService<Rewards::IGrantLedger>(&account);
 }
 
 TEST_F(SpecialPackTest, SubscriberStaysAMemberWhileOnlyAWrongClockSaysOtherwise) {

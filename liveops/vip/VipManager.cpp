@@ -170,9 +170,9 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
-    Join(type, IsActive(type) || before.IsRenewed, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+    Join(type, IsActive(type) || before.ExpectsRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
-        membership.IsRenewed = true;
+        membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;
     });
 }
@@ -180,13 +180,13 @@ void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
 bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > ABackend::Now(); }
 
 bool VipManager::IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const {
-    return Data().Of(type).IsRenewed && Data().Of(type).SubscribedUntil >= end;
+    return Data().Of(type).ExpectsRenewal && Data().Of(type).SubscribedUntil >= end;
 }
 
 void VipManager::EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
     if (membership.SubscribedUntil != reported) return;  // another device has reported a later end
-    membership.IsRenewed = false;
+    membership.ExpectsRenewal = false;
     if (end < reported && reported > ABackend::Now()) {
         membership.SubscribedUntil = end;
         membership.HasKeptWelcome = true;
@@ -199,9 +199,9 @@ void VipManager::SetAwaited(VipType type, bool isAwaited) {
     if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
 }
 
-void VipManager::EndRenewal(VipType type) {
+void VipManager::ExpectNewSubscription(VipType type) {
     VipMembership membership = Data().Of(type);
-    if (std::exchange(membership.IsRenewed, false)) _data->GetValue()->Set(type, membership);
+    if (std::exchange(membership.ExpectsRenewal, false)) _data->GetValue()->Set(type, membership);
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
@@ -252,6 +252,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 // If a reward was claimed in the future, the clock was ahead. A membership that was also bought then is moved back, so that it lasts as long as it was
 // paid for.
 void VipManager::MoveToPresent(VipType type) {
+    if (!ABackend::IsNowCertain()) return;
     VipMembership membership = Data().Of(type);
     Orvo::DateTime now = ABackend::Now(), latestEnd = now + PurchaseDuration();
     auto isWrong = [&](const std::optional<Orvo::DateTime>& claim) { return claim > now + days(1); };
@@ -325,6 +326,7 @@ bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
 bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
     auto& vip = *AGame::Service<VipManager>();
     if (!reward.SubscribedUntil) return vip.TryHandleVipPurchase(reward.VipType, reward.DurationMode);
+    if (!reward.IsRenewal) vip.ExpectNewSubscription(reward.VipType);
     vip.Subscribe(reward.VipType, *reward.SubscribedUntil);
     return true;
 }
@@ -369,7 +371,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
                 [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
         };
         mark("Permanent" + name, &VipMembership::IsPermanent);
-        mark("Renewed" + name, &VipMembership::IsRenewed);
+        mark("Renewed" + name, &VipMembership::ExpectsRenewal);
         mark("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
     }
 }
@@ -385,6 +387,7 @@ void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.Saved("vip", &VipRewardInstance::VipType);
     type.Saved("dur", &VipRewardInstance::DurationMode);
     type.Saved("until", &VipRewardInstance::SubscribedUntil);
+    type.Saved("renewal", &VipRewardInstance::IsRenewal);
 }
 void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& type) {
     type.SaveName("VipRewPres").Base<ARewardPreset>();

@@ -67,7 +67,7 @@ struct VipMembership {
     std::optional<Orvo::DateTime> LastClaim;
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool IsRenewed = false;       // the next subscription continues the last one, because the store hasn't reported its end
+    bool ExpectsRenewal = false;  // the store hasn't reported the end of the last subscription, so the next report renews it
     bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
 };
 
@@ -119,18 +119,19 @@ public:
     // Makes the player a member when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
 
-    // Makes the player a member until `end`, because a subscription pays for it. If the last subscription hasn't ended, this one renews it: the days in
-    // between count, too.
+    // Makes the player a member until `end`, because a subscription pays for it. If a renewal is expected, the days since the last end are paid, too.
     void Subscribe(VipType type, const Orvo::DateTime& end);
     // Returns whether a subscription pays for the membership now, on any of the player's devices.
     bool IsSubscribed(VipType type) const;
     // Returns whether the membership already contains a subscription until `end`.
     bool IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const;
-    // Ends the subscription that this device has reported until `reported`. An earlier `end` means that the store has refunded it. What was bought for
-    // gems is kept.
+    // Handles the store's report that the subscription ends at `end`. `reported` is the end that this device has reported before. If `end` is earlier, the
+    // store has refunded the subscription, and the membership is shortened. What was bought for gems is kept.
     void EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end);
-    // Makes the next subscription a new one.
-    void EndRenewal(VipType type);
+    // Returns whether the next report of a subscription renews the last one.
+    bool ExpectsRenewal(VipType type) const { return Data().Of(type).ExpectsRenewal; }
+    // Makes the next subscription a new one, with a welcome reward and without the days since the last end.
+    void ExpectNewSubscription(VipType type);
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaited.contains(type); }
@@ -189,6 +190,7 @@ public:
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
     std::optional<Orvo::DateTime> SubscribedUntil;  // null if the membership isn't paid by a subscription
+    bool IsRenewal = false;                         // whether the subscription continues the last one
 };
 class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {
 public:

@@ -38,10 +38,11 @@ void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store)
     OnStoreChanged();
 }
 
-// The last subscription must have ended, even if its store isn't available on this device and hasn't reported that.
+// If the store of this device lists no subscription, the player begins a new one. The last one may have been in a store that this device lacks, so that
+// nothing has reported its end.
 void VipSubscription::OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct&) {
     auto* vip = AGame::Service<VipManager>();
-    if (vip && productID == ProductId() && !IsActive()) vip->EndRenewal(_vipType);
+    if (vip && productID == ProductId() && Status().IsKnown && !IsActive()) vip->ExpectNewSubscription(_vipType);
 }
 
 void VipSubscription::OnStoreChanged() {
@@ -68,7 +69,7 @@ void VipSubscription::UpdateEnd(VipManager& vip) {
     if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
         Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
         if (reported && end < *reported) vip.EndSubscription(_vipType, *reported, end);
-        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end);
+        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end, vip.ExpectsRenewal(_vipType));
         Engine::Preferences::SetString(key, end.ToText());
     } else if (reported && Status().IsKnown) {
         vip.EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
@@ -77,10 +78,11 @@ void VipSubscription::UpdateEnd(VipManager& vip) {
 }
 
 // Stores the end in a grant, because grants reach all saves of the player.
-void VipSubscription::GrantUntil(const Orvo::DateTime& end) const {
+void VipSubscription::GrantUntil(const Orvo::DateTime& end, bool isRenewal) const {
     auto membership = std::make_shared<VipRewardInstance>();
     membership->VipType = _vipType;
     membership->SubscribedUntil = end;
+    membership->IsRenewal = isRenewal;
     Orvo::Rewards::Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(_vipType), end.ToText()));
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->TryClaim(membership);
 }

@@ -7,7 +7,7 @@
 
 namespace Entities::Vip {
 
-// A membership by subscription. The player is a member as long as the store reports the subscription as active.
+// A membership by subscription. The player is a member until the end of the paid period that the store has reported last.
 class VipSubscription : public Orvo::Purchasing::Subscriptions::ASingleSubscriptionManager {
 public:
     static void Describe(Engine::TypeBuilder<VipSubscription>& type);
@@ -20,7 +20,7 @@ protected:
 private:
     void ListenTo(VipManager& vip);
     void UpdateEnd(VipManager& vip);
-    void GrantUntil(const Orvo::DateTime& end) const;
+    void GrantUntil(const Orvo::DateTime& end, bool isRenewal) const;
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
