@@ -157,7 +157,7 @@ void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     if (!Data().Week || DaysSinceStart() >= DaysInWeek) StartWeek();
     // If the week is still to come, it began while the clock was ahead. It continues today, so that nothing is granted twice.
-    if (DaysSinceStart() < 0) Data().Week = LastMidnight();
+    if (DaysSinceStart() < 0 && ABackend::IsNowCertain()) Data().Week = LastMidnight();
     Data().Days[Today()].HasLoggedIn = true;
     if (_weekEnd) _weekEnd->StartForNextMoment();
     Data().Changed();

@@ -201,7 +201,7 @@ TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
     renew();
     EXPECT_EQ(Balance(coins), 1010);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
-    Circle().EndRenewal(Basic);
+    Circle().ExpectNewSubscription(Basic);
     Later(days(3));
     renew();
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
@@ -226,11 +226,11 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(account.granted["first"].size(), 1u);
     Later(days(3));
-    Circle().EndRenewal(Basic);
+    Circle().ExpectNewSubscription(Basic);
     subscribe("second");
     EXPECT_EQ(account.granted["second"].size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
-    Circle().EndRenewal(Basic);
+    Circle().ExpectNewSubscription(Basic);
     double before = Balance(coins);
     Orvo::Rewards::Grant::Returning fromThere;
     EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
@@ -410,7 +410,7 @@ TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
                 Circle().TryClaimDailyReward(Basic);
                 Pass(days(1));
             }
-            Circle().EndRenewal(Basic);
+            Circle().ExpectNewSubscription(Basic);
             EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
             isSilent = false;
         }
@@ -445,6 +445,20 @@ TEST_F(RegularsOnlineTest, GrantsDailyRewardsSoonAfterAWrongClockIsCorrected) {
         EXPECT_GT(Circle().GetDaysUnclaimed(Basic), 0);
         SetError(days(0));
     }
+}
+
+// The phone's battery was empty, so the clock begins in an earlier year until there is a connection.
+TEST_F(RegularsOnlineTest, KeepsWhatWasBoughtIfTheClockIsSetBackBeforeTheServerAnswers) {
+    Circle().TryHandleVipPurchase(Basic);
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    Pass(days(2));
+    isSilent = true;
+    SetError(-days(2000));
+    Answer();
+    EXPECT_EQ(Circle().RemainingTime(Basic), days(28));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
+    EXPECT_EQ(Week().Today(), 2);
+    EXPECT_TRUE(Week().PremiumUnlocked());
 }
 
 TEST_F(RegularsOnlineTest, ChecksRewardsAgainIfAnAnswerCorrectsTheTime) {

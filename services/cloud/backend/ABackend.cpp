@@ -52,6 +52,11 @@ DateTime ABackend::Now() {
     return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
+bool ABackend::IsNowCertain() {
+    auto* backend = Core::AGame::Service<ABackend>();
+    return !backend || backend->IsServerTimeKnown();
+}
+
 std::optional<DateTime> ABackend::ToDeviceClock(const std::optional<DateTime>& serverTime) {
     return serverTime ? std::optional(DateTime::Now() + (serverTime->ToUtc() - Now())) : std::nullopt;
 }
@@ -62,10 +67,11 @@ DateTime ABackend::ServerTime() const {
 }
 
 void ABackend::SetServerTime(const DateTime& now) {
+    bool isFirst = !_bootTime;
     TimeSpan correction = now - ServerTime();
     _bootTime = now - SinceBoot();
     Engine::Preferences::SetString(ClockErrorKey, ToText(std::chrono::round<std::chrono::seconds>(now - DateTime::UtcNow())));
-    if (std::chrono::abs(correction) > std::chrono::minutes(1)) ServerTimeCorrected.Dispatch();
+    if (isFirst || std::chrono::abs(correction) > std::chrono::minutes(1)) ServerTimeCorrected.Dispatch();
 }
 
 // Accounts

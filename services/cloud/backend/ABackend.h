@@ -73,8 +73,11 @@ public:
     // Returns the server's time: that of its last answer, and what has passed since then, also while the device was asleep. Before the first answer, uses
     // the device's clock, and by how much it was wrong at the last answer.
     virtual DateTime ServerTime() const;
+    virtual bool IsServerTimeKnown() const { return _bootTime.has_value(); }  // false before the first answer
     // Returns the server's time, or that of the device if there is no backend.
     static DateTime Now();
+    // Returns false if Now may still be wrong, because the server hasn't answered yet. Then, saved dates in the future must not be corrected.
+    static bool IsNowCertain();
     // Returns the local time that the device's clock shows at this time of the server, for timers. Returns null if serverTime is null.
     static std::optional<DateTime> ToDeviceClock(const std::optional<DateTime>& serverTime);
     // Returns whether the player's tokens may be sent to this URL.
@@ -133,7 +136,7 @@ public:
     Utils::SafeSignal<const RequestFailedError&> SignInFailed;
     Utils::SafeSignal<> SessionExpired;
     Utils::SafeSignal<const std::string&> PlayerNameChanged;
-    // Sent if an answer corrects the server's time by more than a minute.
+    // Sent after the first answer, and if a later one corrects the server's time by more than a minute.
     Utils::SafeSignal<> ServerTimeCorrected;
 
 protected:

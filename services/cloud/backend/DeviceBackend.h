@@ -38,6 +38,7 @@ public:
     void AnswerAs(const std::string& playerId);
 
     DateTime ServerTime() const override { return DateTime::UtcNow() + _clockBehind; }
+    bool IsServerTimeKnown() const override { return true; }
     bool IsAnswering() const override { return Trouble.FailWith != BackendError::NoConnection; }
     Engine::Task<> Initialize(std::string environment) override;
     Engine::Task<std::map<std::string, std::string>> GetConfig() override;

@@ -96,10 +96,12 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
 
     double sentAt = Engine::Time::SinceBoot(), timeout = request.Timeout;
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
-    // If the device slept during the request, the answer contains the time of the evening before.
-    if (answer.Time && Engine::Time::SinceBoot() - sentAt < timeout + 5) SetServerTime(*answer.Time);
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
     Json answerBody = Json::parse(answer.Text, nullptr, false);
+    // If the device slept during the request, the answer contains the time of the evening before. Other answers, such as the login page of a public
+    // network, may contain any time.
+    bool isInTime = Engine::Time::SinceBoot() - sentAt < timeout + 5;
+    if (answer.Time && isInTime && answerBody.is_object()) SetServerTime(*answer.Time);
     if (answer.IsSuccess() && answerBody.is_object()) co_return answerBody;
     if (!answerBody.is_object() || !answerBody.contains("code") || !answerBody.at("code").is_number_integer()) {
         throw RequestFailedError(BackendError::Unavailable, "The server can't answer now");
