@@ -1,9 +1,7 @@
 #include "app/tests/TheGame.h"
-#include "framework/core/versions/Version.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
-#include "game/common/Game.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
@@ -75,38 +73,13 @@ TEST_F(TheGame, DoesntPresentWhatThePlayerHasOpenedAlready) {
     open("challenges");
     open("cardPacks");
     open("gatehouse", Assets::Load<BuildingDefinition>("data/buildings/wall"));
-    // An older version didn't record this visit, but the building is there.
+    // The player has never visited this building, but has built it.
     Assets::Load<BuildingDefinition>("data/buildings/mine")->GetOrCreateDataModule<ConstructionModuleData>().SetState(ConstructionState::Constructed);
     GoTo("towers");
     GoTo("home");
     Play(3);
     EXPECT_FALSE(AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible());
     for (const std::string& id : opened) EXPECT_TRUE(Assets::Load<FeatureDefinition>("data/features/" + id)->IsUnlocked()) << id;
-}
-
-TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheFirstVersion) {
-    UnlockMenu(6);
-    EXPECT_FALSE(IsOpen("circle"));
-    EXPECT_FALSE(IsOpen("exchange"));
-    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 1});
-    EXPECT_TRUE(IsOpen("circle"));
-    EXPECT_TRUE(IsOpen("exchange"));
-    GoTo("equipment");
-    EXPECT_TRUE(Find(*Scene::Find("Equipment")->Roots().front(), "Set I")->IsActive()) << "Another set may be active";
-    EXPECT_FALSE(IsOpen("runeOfEmbers")) << "This feature didn't exist in the first version";
-}
-
-TEST_F(TheGame, KeepsEarlierUnlocksForPlayersOfTheSecondVersion) {
-    auto isUnlocked = [](const char* shared) {
-        return Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>(std::string("data/") + shared)->Requirement()->Evaluate();
-    };
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(3);
-    for (const char* shared : {"features/opening/collection", "quests/open"}) EXPECT_FALSE(isUnlocked(shared)) << shared;
-    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 2});
-    for (const char* shared : {"features/opening/collection", "quests/open"}) EXPECT_TRUE(isUnlocked(shared)) << shared;
-    EXPECT_FALSE(IsOpen("season"));
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
-    EXPECT_TRUE(IsOpen("season"));
 }
 
 TEST_F(TheGame, KeepsTheRewardsOfTheBestiaryUntilTheArchiveStands) {
