@@ -201,7 +201,7 @@ TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
     renew();
     EXPECT_EQ(Balance(coins), 1010);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
-    Circle().ExpectNewSubscription(Basic);
+    Circle().ExpectRenewal(Basic, false);
     Later(days(3));
     renew();
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
@@ -226,11 +226,11 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(account.granted["first"].size(), 1u);
     Later(days(3));
-    Circle().ExpectNewSubscription(Basic);
+    Circle().ExpectRenewal(Basic, false);
     subscribe("second");
     EXPECT_EQ(account.granted["second"].size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
-    Circle().ExpectNewSubscription(Basic);
+    Circle().ExpectRenewal(Basic, false);
     double before = Balance(coins);
     Orvo::Rewards::Grant::Returning fromThere;
     EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
@@ -410,7 +410,7 @@ TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
                 Circle().TryClaimDailyReward(Basic);
                 Pass(days(1));
             }
-            Circle().ExpectNewSubscription(Basic);
+            Circle().ExpectRenewal(Basic, false);
             EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
             isSilent = false;
         }

@@ -226,6 +226,17 @@ TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribe) {
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
 }
 
+// On a phone with another store account, the player has touched "Subscribe" after the paid period, and then remembered the running subscription.
+TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribeOnAnotherPhone) {
+    Buy("grand");
+    Core::AGame::Service<Entities::Vip::VipManager>()->ExpectRenewal(Entities::Vip::VipType::Premium, false);
+    Frame();
+    wallClock += std::chrono::days(40);
+    Restart();
+    Open();
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
+}
+
 // The player subscribes, ends that, subscribes again after half a year, and then continues the save of another phone.
 TEST_F(SpecialPackTest, OtherPhonesDoNotPayForDaysBetweenTwoSubscriptions) {
     struct Account : Engine::Tracked, Rewards::IGrantLedger {

@@ -170,7 +170,8 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
-    Join(type, IsActive(type) || before.ExpectsRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+    bool isRenewal = before.ExpectsRenewal && before.LastClaim;  // a new save has no earlier days
+    Join(type, IsActive(type) || isRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
         membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;
@@ -199,9 +200,9 @@ void VipManager::SetAwaited(VipType type, bool isAwaited) {
     if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
 }
 
-void VipManager::ExpectNewSubscription(VipType type) {
+void VipManager::ExpectRenewal(VipType type, bool isExpected) {
     VipMembership membership = Data().Of(type);
-    if (std::exchange(membership.ExpectsRenewal, false)) _data->GetValue()->Set(type, membership);
+    if (std::exchange(membership.ExpectsRenewal, isExpected) != isExpected) _data->GetValue()->Set(type, membership);
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
@@ -326,7 +327,7 @@ bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
 bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
     auto& vip = *AGame::Service<VipManager>();
     if (!reward.SubscribedUntil) return vip.TryHandleVipPurchase(reward.VipType, reward.DurationMode);
-    if (!reward.IsRenewal) vip.ExpectNewSubscription(reward.VipType);
+    vip.ExpectRenewal(reward.VipType, reward.IsRenewal);
     vip.Subscribe(reward.VipType, *reward.SubscribedUntil);
     return true;
 }

@@ -130,8 +130,8 @@ public:
     void EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end);
     // Returns whether the next report of a subscription renews the last one.
     bool ExpectsRenewal(VipType type) const { return Data().Of(type).ExpectsRenewal; }
-    // Makes the next subscription a new one, with a welcome reward and without the days since the last end.
-    void ExpectNewSubscription(VipType type);
+    // Sets whether the next report renews the last subscription. A new subscription includes a welcome reward, but not the days since the last end.
+    void ExpectRenewal(VipType type, bool isExpected);
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaited.contains(type); }

@@ -42,7 +42,7 @@ void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store)
 // nothing has reported its end.
 void VipSubscription::OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct&) {
     auto* vip = AGame::Service<VipManager>();
-    if (vip && productID == ProductId() && Status().IsKnown && !IsActive()) vip->ExpectNewSubscription(_vipType);
+    if (vip && productID == ProductId() && Status().IsKnown && !IsActive()) vip->ExpectRenewal(_vipType, false);
 }
 
 void VipSubscription::OnStoreChanged() {
@@ -69,7 +69,7 @@ void VipSubscription::UpdateEnd(VipManager& vip) {
     if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
         Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
         if (reported && end < *reported) vip.EndSubscription(_vipType, *reported, end);
-        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end, vip.ExpectsRenewal(_vipType));
+        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end, reported || vip.ExpectsRenewal(_vipType));
         Engine::Preferences::SetString(key, end.ToText());
     } else if (reported && Status().IsKnown) {
         vip.EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
