@@ -3,6 +3,7 @@
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
 #include "services/ads/IAds.h"
+#include "services/cloud/backend/ParseBackend.h"
 #include "services/purchasing/stores/StoreDevice.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
@@ -235,6 +236,28 @@ TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribeOnAnother
     Restart();
     Open();
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
+}
+
+// The phone's clock begins in an earlier year, and the store answers before the server.
+TEST_F(SpecialPackTest, EndedSubscriptionIsNotARefundBecauseOfAWrongClock) {
+    struct Server : EngineGameServices::ParseBackend {
+        using ABackend::SetServerTime;
+    };
+    Buy("grand");
+    store->EndSubscription(manager->GetProduct("grand"));
+    Frames();
+    DateTime now = DateTime::UtcNow() + std::chrono::days(40);
+    wallClock -= std::chrono::days(2000);
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
+    Restart();
+    auto& server = Engine::StageObject::Create("Server").AddComponent<Server>();
+    Core::AGame::RegisterService<EngineGameServices::ABackend>(&server);
+    Open();
+    server.SetServerTime(now);
+    Frames();
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 31);
+    EXPECT_FALSE(Membership().HasKeptWelcome);
+    EXPECT_FALSE(Membership().ExpectsRenewal);
 }
 
 // The player subscribes, ends that, subscribes again after half a year, and then continues the save of another phone.

@@ -23,12 +23,15 @@ void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
     AGame::WhenService<VipManager>().Then({this, &VipSubscription::ListenTo});
     AGame::WhenService<IAds>().Then({this, &VipSubscription::OnAds});
+    AGame::WhenService<ABackend>().Then({this, &VipSubscription::ListenToServer});
 }
+
+void VipSubscription::ListenToServer(ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &VipSubscription::UpdateEnd}); }
 
 void VipSubscription::ListenTo(VipManager& vip) {
     vip.VipChanged.AddListener({this, &VipSubscription::AskForRenewal});
     vip.VipChanged.AddListener({this, &VipSubscription::UpdateAds});
-    UpdateEnd(vip);
+    UpdateEnd();
     AGame::WhenService<Orvo::Purchasing::IPurchasingManager>().Then({this, &VipSubscription::ListenToStore});
 }
 
@@ -51,7 +54,7 @@ void VipSubscription::OnStoreChanged() {
 }
 
 void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
-    if (auto* vip = AGame::Service<VipManager>()) UpdateEnd(*vip);
+    UpdateEnd();
     UpdateAds();
 }
 
@@ -62,17 +65,19 @@ void VipSubscription::UpdateAds() {
     if (ads && vip && _removesAds) ads->SetSubscription(ProductId(), vip->IsSubscribed(_vipType));
 }
 
-void VipSubscription::UpdateEnd(VipManager& vip) {
+void VipSubscription::UpdateEnd() {
+    auto* vip = AGame::Service<VipManager>();
+    if (!vip) return;
     std::string key = "SubscribedUntil " + ProductId();  // the end that this device has reported
     auto reported = Orvo::DateTime::Parse(Engine::Preferences::GetString(key));
     // If the device's clock is ahead, the store may report a running subscription as expired.
     if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
         Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
-        if (reported && end < *reported) vip.EndSubscription(_vipType, *reported, end);
-        if (!vip.IsSubscribedUntil(_vipType, end)) GrantUntil(end, reported || vip.ExpectsRenewal(_vipType));
+        if (reported && end < *reported) vip->EndSubscription(_vipType, *reported, end);
+        if (!vip->IsSubscribedUntil(_vipType, end)) GrantUntil(end, reported || vip->ExpectsRenewal(_vipType));
         Engine::Preferences::SetString(key, end.ToText());
-    } else if (reported && Status().IsKnown) {
-        vip.EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
+    } else if (reported && Status().IsKnown && ABackend::IsNowCertain()) {  // a wrong clock could turn the end into a refund
+        vip->EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
         Engine::Preferences::Delete(key);
     }
 }

@@ -19,7 +19,8 @@ protected:
 
 private:
     void ListenTo(VipManager& vip);
-    void UpdateEnd(VipManager& vip);
+    void UpdateEnd();
+    void ListenToServer(Orvo::EngineGameServices::ABackend& backend);
     void GrantUntil(const Orvo::DateTime& end, bool isRenewal) const;
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
