@@ -238,6 +238,20 @@ TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribeOnAnother
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
 }
 
+// The player subscribes, and then continues a save in which an earlier membership has ended.
+TEST_F(SpecialPackTest, SubscriptionDoesNotRenewAMembershipOfAnotherSave) {
+    auto save = [] { return Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip"); };
+    Core::AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
+    std::string otherSave = *save()->TrySerializeData();
+    Later(std::chrono::days(180));
+    Buy("grand");
+    save()->TryLoadDataFromExternalString(otherSave, Saving::DirtyFlag::OnEndOfFrame);
+    Frame();
+    Restart();
+    Open();
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
+}
+
 // The phone's clock begins in an earlier year, and the store answers before the server.
 TEST_F(SpecialPackTest, EndedSubscriptionIsNotARefundBecauseOfAWrongClock) {
     struct Server : EngineGameServices::ParseBackend {

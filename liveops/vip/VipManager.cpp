@@ -180,9 +180,7 @@ void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
 
 bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > ABackend::Now(); }
 
-bool VipManager::IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const {
-    return Data().Of(type).ExpectsRenewal && Data().Of(type).SubscribedUntil >= end;
-}
+bool VipManager::IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const { return Data().Of(type).SubscribedUntil >= end; }
 
 void VipManager::EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);

@@ -74,7 +74,10 @@ void VipSubscription::UpdateEnd() {
     if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
         Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
         if (reported && end < *reported) vip->EndSubscription(_vipType, *reported, end);
-        if (!vip->IsSubscribedUntil(_vipType, end)) GrantUntil(end, reported || vip->ExpectsRenewal(_vipType));
+        bool isKnown = vip->ExpectsRenewal(_vipType) && vip->IsSubscribedUntil(_vipType, end);
+        // If the player has tried to subscribe on another phone, the save doesn't expect a renewal any more, but still contains the reported end.
+        bool isRenewal = vip->ExpectsRenewal(_vipType) || (reported && vip->IsSubscribedUntil(_vipType, *reported));
+        if (!isKnown) GrantUntil(end, isRenewal);
         Engine::Preferences::SetString(key, end.ToText());
     } else if (reported && Status().IsKnown && ABackend::IsNowCertain()) {  // a wrong clock could turn the end into a refund
         vip->EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
