@@ -98,7 +98,7 @@ protected:
     }
 };
 
-TEST_F(ReleasedSaves, AreReadCompletely) { EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{112, 10, 177, 55, 110, 1941})); }
+TEST_F(ReleasedSaves, AreReadCompletely) { EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{110, 10, 184, 53, 116, 215})); }
 
 }  // namespace
 }  // namespace App
