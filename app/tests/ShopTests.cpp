@@ -19,7 +19,6 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/common/Game.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "liveops/offers/OfferDisplay.h"
@@ -144,8 +143,7 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     auto& gems = Pocket("gems");
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
-    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 2});  // for these players, the packs are unlocked with the first one
-    world->SetHighestStageIndexCompleted(5);
+    world->SetHighestStageIndexCompleted(11);
     gems.Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Play(0.1);
     Tap(Home(), "Shop");
@@ -171,11 +169,19 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     EXPECT_EQ(strip.CurrentIndex(), 1) << "The strip must not scroll while the player may be about to touch a price";
     Tap(packs, "Previous");
     Play(1);
+    gems.Set(165, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(packs, "Buy", 1);
-    ASSERT_NE(TopWindow(), nullptr) << "A window shows what was in the pack, because the shop has no counter for cards";
-    Tap(*TopWindow(), "Take", 1);
-    Tap(packs, "Buy");
-    EXPECT_EQ(gems.Value(), 70) << "Each pack can only be bought once";
+    Tap(*TopWindow(), "Yes", 2);
+    auto takeContent = [&] {
+        ASSERT_NE(TopWindow(), nullptr) << "A window shows what was in the pack, because the shop has no counter for cards";
+        while (TopWindow()) Tap(*TopWindow(), "Take", 1);
+    };
+    takeContent();
+    EXPECT_EQ(gems.Value(), 70);
+    Tap(packs, "Buy", 1);
+    takeContent();
+    Tap(packs, "Buy", 1);
+    EXPECT_EQ(gems.Value(), 40) << "Each pack can only be bought once";
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);
