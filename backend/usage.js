@@ -1,8 +1,8 @@
 // Counts what each player stores, and limits it. Rules of the database do this for each row, and delete the rows of deleted players, so that no function
 // can forget it.
 //
-// One player can have an address, or thousands, and somebody there can invent any number of them. So the players who joined at one address are limited
-// together until they are known: they have saved on several days, or a store has signed a receipt for them.
+// An address can belong to one player or to thousands, and an attacker can invent any number of players there. So the players who joined at one address
+// are limited together until they are known: they have saved on several days, or a store has signed a receipt for them.
 import { classes } from './classes.js';
 import { inTurn, sql } from './database.js';
 import { attempt, hash } from './limits.js';
@@ -14,12 +14,12 @@ export const knownAfter = 7;  // days with a save
 const mostKnown = 20;  // players of one address who become known in a day
 
 // The space of an address is counted like its attempts (see limits.js), which decrease by 144 in a day.
-const most = 144, spaceOf = address => `space ${address}`;
+const mostPoints = 144, spaceOf = address => `space ${address}`;
 // These tables have limits of their own. A player without any space left can still sign in, and be banned.
 const limited = ['_Session', 'CustomId', 'Device', 'FormerPassword', 'Notification'];
 
 // Deletes the rows of deleted players, and refuses new ones. Only their devices are kept, so that they can show the reason.
-const own = ([table, column]) =>
+const tieToPlayer = ([table, column]) =>
   `ALTER TABLE "${table}" ADD CONSTRAINT "playerOf${table}" FOREIGN KEY ("${column}") REFERENCES "_User" ON DELETE CASCADE`;
 
 // Returns the packed size of a row, with its space in the indexes. A text that can be packed to almost nothing counts as a tenth, because somebody could
@@ -38,24 +38,25 @@ const countBytes = `CREATE OR REPLACE FUNCTION "countBytes"() RETURNS trigger LA
     IF owner.bytes > ${space} THEN RAISE 'The player has no storage left' USING ERRCODE = 'SPACE'; END IF;
     IF owner.address IS NULL OR owner."knownSince" IS NOT NULL THEN RETURN NULL; END IF;
     INSERT INTO "Guesses" AS known ("objectId", count, "createdAt", "updatedAt")
-      VALUES (encode(sha256(convert_to('${spaceOf(`' || owner.address || '`)}', 'UTF8')), 'hex'), added * ${most / mostADay}, now(), now())
+      VALUES (encode(sha256(convert_to('${spaceOf(`' || owner.address || '`)}', 'UTF8')), 'hex'), added * ${mostPoints / mostADay}, now(), now())
       ON CONFLICT ("objectId") DO UPDATE SET "updatedAt" = now(),
         count = greatest(known.count - extract(epoch FROM now() - known."updatedAt") / 600, 0) + excluded.count
-      RETURNING count > ${most} INTO "isFull";
+      RETURNING count > ${mostPoints} INTO "isFull";
     IF "isFull" THEN RAISE 'New players at this address have stored too much today' USING ERRCODE = 'LATER'; END IF;
     RETURN NULL;
   END $$`;
 // If a player is deleted, the deletion of the other rows doesn't have to be counted, which would take longer than everything else.
-const count = ([table]) => `CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}"
+const countRows = ([table]) => `CREATE OR REPLACE TRIGGER "countBytes" AFTER INSERT OR UPDATE OR DELETE ON "${table}"
   FOR EACH ROW WHEN (pg_trigger_depth() = 0) EXECUTE FUNCTION "countBytes"()`;
 
 // The tables with players' data, and the column with the player's ID.
 const owned = [['_Session', 'user'], ...classes.filter(({ fields }) => fields?.player).map(({ className }) => [className, 'player'])];
-export const rules = [countBytes, ...owned.filter(([table]) => table !== 'Device').map(own), ...owned.filter(([table]) => !limited.includes(table)).map(count)];
+export const rules = [countBytes, ...owned.filter(([table]) => table !== 'Device').map(tieToPlayer),
+  ...owned.filter(([table]) => !limited.includes(table)).map(countRows)];
 
 // Counts a name or a deletion. The second database stores them for a year, and has to apply them after each restore. So they count as larger than they are,
 // and new players of one address can only leave 2,000 in a day.
-export const leaveTrace = ({ sender }) => attempt({ id: spaceOf(sender), free: most, longest: 3600 }, 50_000 / mostADay * most);
+export const leaveTrace = ({ sender }) => attempt({ id: spaceOf(sender), free: mostPoints, longest: 3600 }, 50_000 / mostADay * mostPoints);
 
 // Deletes players without a trace, in small portions, so that other requests don't have to wait for long.
 export const forgetPlayers = async players => {
