@@ -37,7 +37,7 @@ public:
     // Returns the store of each purchase without a result, by product.
     const std::map<std::string, std::string>& Open() const { return Data().Open; }
 
-    // What the player was shown when the last purchase of the product began. Null if its order was granted or can't arrive any more.
+    // Returns what the player was shown when the last purchase of the product began, or null if its order was granted or can't arrive any more.
     std::shared_ptr<ShownPurchase> Shown(const std::string& productId) const;
     Rewards::Reward CopyOfShownReward(const std::string& productId) const;  // null if there is nothing
     void SetShown(const std::string& productId, std::shared_ptr<ShownPurchase> shown);
