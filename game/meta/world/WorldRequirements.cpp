@@ -4,6 +4,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/meta/world/WorldProgressSaveData.h"
 
 namespace Entities::WorldProgress {
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 
