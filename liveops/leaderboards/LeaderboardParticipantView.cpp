@@ -9,6 +9,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardMetadataProviders.h"
 
 namespace Entities::Leaderboards {
