@@ -277,11 +277,11 @@ protected:
         On<VipRewardClaimedEvent>([this](const VipRewardClaimedEvent& event) {
             static constexpr const char* kinds[] = {"daily", "monthly", "purchase"};
             bool isPurchase = event.ClaimKind == VipRewardClaimKind::Purchase;
-            auto& earned = LogEconomyEarn(Analytics(), "vip", isPurchase ? ClaimMethod::IAP : ClaimMethod::Free)
-                               .SourceId(event.VipType == VipType::Basic ? "basic" : "premium")
-                               .SourceDetail(kinds[static_cast<int>(event.ClaimKind)])
-                               .ParamReward(event.Reward);
-            if (event.ClaimKind == VipRewardClaimKind::Daily) earned.Param("day_number", event.DaysClaimed);
+            auto earned = LogEconomyEarn(Analytics(), "vip", isPurchase ? ClaimMethod::IAP : ClaimMethod::Free)
+                              .SourceId(event.VipType == VipType::Basic ? "basic" : "premium")
+                              .SourceDetail(kinds[static_cast<int>(event.ClaimKind)])
+                              .ParamReward(event.Reward);
+            if (event.ClaimKind == VipRewardClaimKind::Daily) earned.DayNumber(event.DaysClaimed);
         });
     }
 };

@@ -16,16 +16,16 @@ public:
     AnalyticsEvent& AsEvent() const { return _event; }
 
     template <class V>
-    T& Param(std::string_view name, const V& value) {
-        return _event.Param(name, value), static_cast<T&>(*this);
+    T Param(std::string_view name, const V& value) const {
+        return _event.Param(name, value), T(_event);
     }
     // Adds the content of a reward, both as one string and as an amount per currency.
-    T& ParamReward(const std::shared_ptr<Rewards::IRewardInstance>& reward) {
-        return _event.ParamRewards(reward).ParamAmounts(reward), static_cast<T&>(*this);
+    T ParamReward(const std::shared_ptr<Rewards::IRewardInstance>& reward) const {
+        return _event.ParamRewards(reward).ParamAmounts(reward), T(_event);
     }
     template <class V>
-    T& ParamAmounts(const V& amounts) {
-        return _event.ParamAmounts(amounts), static_cast<T&>(*this);
+    T ParamAmounts(const V& amounts) const {
+        return _event.ParamAmounts(amounts), T(_event);
     }
 
 private:
@@ -56,62 +56,62 @@ std::string_view ToParamValue(ClaimMethod claimMethod);
 class AdInteractionBuilder : public AnalyticsEventBuilder<AdInteractionBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& Context(AnalyticsText context) { return Param("context", context); }
-    auto& AdSource(AnalyticsText source) { return Param("ad_source", source); }
-    auto& AdPlatform(AnalyticsText platform) { return Param("ad_platform", platform); }
-    auto& AdUnitId(AnalyticsText id) { return Param("ad_unit_id", id); }
-    auto& AdRevenue(double revenue) { return Param("ad_revenue", revenue); }
-    auto& AdDuration(int duration) { return Param("ad_duration", duration); }
-    auto& AdCreativeId(AnalyticsText id) { return Param("ad_creative_id", id); }
-    auto& AdOptimization(AnalyticsText optimization) { return Param("ad_optimization", optimization); }
+    auto Context(AnalyticsText context) { return Param("context", context); }
+    auto AdSource(AnalyticsText source) { return Param("ad_source", source); }
+    auto AdPlatform(AnalyticsText platform) { return Param("ad_platform", platform); }
+    auto AdUnitId(AnalyticsText id) { return Param("ad_unit_id", id); }
+    auto AdRevenue(double revenue) { return Param("ad_revenue", revenue); }
+    auto AdDuration(int duration) { return Param("ad_duration", duration); }
+    auto AdCreativeId(AnalyticsText id) { return Param("ad_creative_id", id); }
+    auto AdOptimization(AnalyticsText optimization) { return Param("ad_optimization", optimization); }
 };
 AdInteractionBuilder LogAdInteraction(IAnalytics& analytics, AdAction action, AnalyticsText adFormat);
 
 class EconomyEarnBuilder : public AnalyticsEventBuilder<EconomyEarnBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& SourceId(AnalyticsText id) { return Param("source_id", id); }
-    auto& SourceDetail(AnalyticsText detail) { return Param("source_detail", detail); }
-    auto& DayNumber(int day) { return Param("day_number", day); }
-    auto& IsPremium(int isPremium) { return Param("is_premium", isPremium); }
-    auto& Tier(int tier) { return Param("tier", tier); }
-    auto& ClaimMultiplier(int multiplier) { return Param("claim_multiplier", multiplier); }
+    auto SourceId(AnalyticsText id) { return Param("source_id", id); }
+    auto SourceDetail(AnalyticsText detail) { return Param("source_detail", detail); }
+    auto DayNumber(int day) { return Param("day_number", day); }
+    auto IsPremium(int isPremium) { return Param("is_premium", isPremium); }
+    auto Tier(int tier) { return Param("tier", tier); }
+    auto ClaimMultiplier(int multiplier) { return Param("claim_multiplier", multiplier); }
 };
 EconomyEarnBuilder LogEconomyEarn(IAnalytics& analytics, AnalyticsText source, ClaimMethod claimMethod);
 
 class EconomySpendBuilder : public AnalyticsEventBuilder<EconomySpendBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& SinkId(AnalyticsText id) { return Param("sink_id", id); }
-    auto& SinkDetail(AnalyticsText detail) { return Param("sink_detail", detail); }
-    auto& LevelFrom(int level) { return Param("level_from", level); }
-    auto& LevelTo(int level) { return Param("level_to", level); }
-    auto& Method(AnalyticsText method) { return Param("method", method); }
+    auto SinkId(AnalyticsText id) { return Param("sink_id", id); }
+    auto SinkDetail(AnalyticsText detail) { return Param("sink_detail", detail); }
+    auto LevelFrom(int level) { return Param("level_from", level); }
+    auto LevelTo(int level) { return Param("level_to", level); }
+    auto Method(AnalyticsText method) { return Param("method", method); }
 };
 EconomySpendBuilder LogEconomySpend(IAnalytics& analytics, AnalyticsText sink);
 
 class EngagementActionBuilder : public AnalyticsEventBuilder<EngagementActionBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& TargetId(AnalyticsText id) { return Param("target_id", id); }
-    auto& TargetDetail(AnalyticsText detail) { return Param("target_detail", detail); }
-    auto& Result(AnalyticsText result) { return Param("result", result); }
-    auto& Value(double value) { return Param("value", value); }
+    auto TargetId(AnalyticsText id) { return Param("target_id", id); }
+    auto TargetDetail(AnalyticsText detail) { return Param("target_detail", detail); }
+    auto Result(AnalyticsText result) { return Param("result", result); }
+    auto Value(double value) { return Param("value", value); }
 };
 EngagementActionBuilder LogEngagementAction(IAnalytics& analytics, AnalyticsText feature, AnalyticsText action);
 
 class MonetizationPurchaseBuilder : public AnalyticsEventBuilder<MonetizationPurchaseBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& Quantity(int quantity) { return Param("quantity", quantity); }
-    auto& ProductName(AnalyticsText name) { return Param("product_name", name); }
-    auto& OfferId(AnalyticsText id) { return Param("offer_id", id); }
-    auto& Validated(int validated) { return Param("validated", validated); }
-    auto& PriceUsd(double price) { return Param("price_usd", price); }
-    auto& NetRevenue(double revenue) { return Param("net_revenue", revenue); }
-    auto& NetRevenueLocal(double revenue) { return Param("net_revenue_local", revenue); }
-    auto& Sandbox(int sandbox) { return Param("sandbox", sandbox); }
-    auto& Restored(AnalyticsText restored) { return Param("restored", restored); }
+    auto Quantity(int quantity) { return Param("quantity", quantity); }
+    auto ProductName(AnalyticsText name) { return Param("product_name", name); }
+    auto OfferId(AnalyticsText id) { return Param("offer_id", id); }
+    auto Validated(int validated) { return Param("validated", validated); }
+    auto PriceUsd(double price) { return Param("price_usd", price); }
+    auto NetRevenue(double revenue) { return Param("net_revenue", revenue); }
+    auto NetRevenueLocal(double revenue) { return Param("net_revenue_local", revenue); }
+    auto Sandbox(int sandbox) { return Param("sandbox", sandbox); }
+    auto Restored(AnalyticsText restored) { return Param("restored", restored); }
 };
 MonetizationPurchaseBuilder LogMonetizationPurchase(IAnalytics& analytics, AnalyticsText productId, std::int64_t priceLocal, AnalyticsText currency,
                                                     AnalyticsText store, AnalyticsText transactionId);
@@ -133,15 +133,15 @@ ProgressionStartBuilder LogProgressionStart(IAnalytics& analytics, const Progres
 class ProgressionCompleteBuilder : public AnalyticsEventBuilder<ProgressionCompleteBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& Score(int score) { return Param("score", score); }
+    auto Score(int score) { return Param("score", score); }
 };
 ProgressionCompleteBuilder LogProgressionComplete(IAnalytics& analytics, const ProgressionAttempt& attempt, int result);
 
 class SystemEventBuilder : public AnalyticsEventBuilder<SystemEventBuilder> {
 public:
     using AnalyticsEventBuilder::AnalyticsEventBuilder;
-    auto& Value(double value) { return Param("value", value); }
-    auto& Detail(AnalyticsText detail) { return Param("detail", detail); }
+    auto Value(double value) { return Param("value", value); }
+    auto Detail(AnalyticsText detail) { return Param("detail", detail); }
 };
 SystemEventBuilder LogSystemEvent(IAnalytics& analytics, AnalyticsText type);
 
