@@ -43,6 +43,7 @@
 #include "liveops/specialoffers/SpecialOffer.h"
 #include "liveops/vip/VipManager.h"
 #include "workshop/MissedButtons.h"
+#include "workshop/Touchables.h"
 #include "workshop/UnreadableTexts.h"
 
 namespace {
@@ -217,6 +218,20 @@ TEST_F(Fingers, ShopBalancesDoNotCoverTheButtonsOfWindows) {
         });
     }
     EXPECT_EQ(fmt::format("{}", fmt::join(covered, "\n")), "");
+}
+
+// On a tablet, both neighbours of the selected night are on the screen, but invisible.
+TEST_F(Fingers, ButtonsOutOfSightCannotBeTouchedOnATablet) {
+    Screen::SetSize(600, 800);
+    std::set<std::string> invisible;
+    for (const char* screen : {"home", "base", "towers", "equipment", "collection", "shop"}) {
+        GoTo(screen);
+        Play(1);
+        for (const auto& [object, place] : FindTouchables()) {
+            if (CanvasGroup::On(*object).alpha == 0) invisible.insert(fmt::format("{}: {}", screen, object->Name()));
+        }
+    }
+    EXPECT_EQ(fmt::format("{}", fmt::join(invisible, "\n")), "");
 }
 
 // Tests the game on a small phone, because texts and buttons have the least space there.

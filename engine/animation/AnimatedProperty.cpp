@@ -19,6 +19,9 @@ std::map<std::string, const AnimatedProperty*, std::less<>>& All() {
 Vector3 Turn(const Transform& transform) { return ToEuler(transform.LocalRotation()); }
 void SetTurn(Transform& transform, const Vector3& degrees) { transform.SetLocalRotation(FromEuler(degrees)); }
 
+// A group that stops blocking touches while it is invisible lets them through immediately.
+void SetBlocksRaycasts(CanvasGroup& group, bool blocks) { blocks ? group.SetBlocksRaycasts(true) : group.AllowRaycastsAtOnce(); }
+
 const Animated<StageObject, &StageObject::IsActive, &StageObject::SetActive> active("active");
 const Animated<Transform, &Transform::LocalPosition, &Transform::SetLocalPosition> position("position");
 const Animated<Transform, &Turn, &SetTurn> rotation("rotation", true);
@@ -27,6 +30,7 @@ const Animated<RectTransform, &RectTransform::AnchoredPosition, &RectTransform::
 const Animated<RectTransform, &RectTransform::SizeDelta, &RectTransform::SetSizeDelta> size("sizeDelta");
 const Animated<RectTransform, &RectTransform::Pivot, &RectTransform::SetPivot> pivot("pivot");
 const Animated<CanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha> alpha("CanvasGroup.alpha");
+const Animated<CanvasGroup, &CanvasGroup::BlocksRaycasts, &SetBlocksRaycasts> touches("CanvasGroup.blocksRaycasts");
 const Animated<Graphic, &Graphic::GetColor, &Graphic::SetColor> graphic("Graphic.color");
 const Animated<Image, &Image::FillAmount, &Image::SetFillAmount> fill("Image.fillAmount");
 const Animated<SpriteRenderer, &SpriteRenderer::GetColor, &SpriteRenderer::SetColor> sprite("SpriteRenderer.color");
