@@ -6,9 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/core/text/Debug.h"
-#include "framework/ui/window/WindowManager.h"
 #include "services/account/adapters/NameAndPasswordAuthAdapter.h"
-#include "services/cloud/EngineGameServicesManager.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -54,12 +52,6 @@ Task<> AuthenticationManager::LoadRoutine(Loader::ProgressCallback) {
     _client->SessionExpired.AddListener({this, &AuthenticationManager::OnClientExpired});
     _client->PlayerNameChanged.AddListener({this, &AuthenticationManager::OnClientNameChanged});
     co_return;
-}
-
-void AuthenticationManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(View::WindowManager));
-    dependencies.insert(typeid(EngineGameServicesManager));
 }
 
 void AuthenticationManager::RegisterService() {

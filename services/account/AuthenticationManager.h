@@ -4,14 +4,17 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/variables/AVariable.h"
+#include "framework/ui/window/WindowManager.h"
 #include "services/account/AAuthAdapter.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/cloud/EngineGameServicesManager.h"
 
 namespace Orvo::EngineGameServices {
 
 // Manages the player's account: signs in, links platforms and restores an expired session. The game decides when to sign in. Requests
 // return their errors in the response and never throw.
-class AuthenticationManager : public Loader::ALoadableServiceManager<AuthenticationManager>, public Accounts::IPlayerAccount {
+class AuthenticationManager : public Loader::ALoadableServiceManager<AuthenticationManager, View::WindowManager, EngineGameServicesManager>,
+                              public Accounts::IPlayerAccount {
 public:
     static void Describe(Engine::TypeBuilder<AuthenticationManager>& type);
 
@@ -74,7 +77,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
 

@@ -6,18 +6,10 @@
 #include "framework/core/platform/AExternalLink.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/versions/GameVersion.h"
-#include "framework/ui/window/WindowManager.h"
-#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::ClientUpdates {
 
 using Core::AGame;
-
-void ClientUpdateManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(View::WindowManager));
-    dependencies.insert(typeid(RemoteData::RemoteDataManager));
-}
 
 Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
     const Core::GameVersion* version = AGame::Instance()->GetGameVersion();

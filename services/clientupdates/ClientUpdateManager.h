@@ -4,7 +4,8 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/versions/Version.h"
-#include "framework/ui/Fwd.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::ClientUpdates {
 
@@ -29,7 +30,7 @@ struct ClientUpdateContext {
 enum class UpdateState { None = 0, Downloading = 1, AwaitingInstall = 2 };
 
 // Checks at each start whether this version is too old. A recommended update can be declined. A required one blocks the game.
-class ClientUpdateManager : public Loader::ALoadableServiceManager<ClientUpdateManager> {
+class ClientUpdateManager : public Loader::ALoadableServiceManager<ClientUpdateManager, View::WindowManager, RemoteData::RemoteDataManager> {
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateManager>& type);
 
@@ -44,7 +45,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
     Engine::Task<> ShowWindow(ClientUpdateContext context) const;

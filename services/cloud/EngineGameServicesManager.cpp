@@ -7,10 +7,8 @@
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
-#include "framework/ui/window/WindowManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
 #include "services/cloud/backend/ParseBackend.h"
-#include "services/network/NetworkConnectivityManager.h"
 #include "services/web/Http.h"
 
 namespace Orvo::EngineGameServices {
@@ -60,12 +58,6 @@ Task<> EngineGameServicesManager::LoadRoutine(Loader::ProgressCallback) {
     AGame::RegisterService<ABackend>(_backend.Get());
     while (!co_await TryToInitialize(*_backend) && _doNotContinueUntilInitialized) co_await Engine::UnscaledSeconds(pause);
     InitializeResultPromise();
-}
-
-void EngineGameServicesManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Networking::NetworkConnectivityManager));
-    dependencies.insert(typeid(View::WindowManager));
 }
 
 void EngineGameServicesManager::OnDestroy() {

@@ -3,14 +3,16 @@
 #include "engine/callbacks/Promise.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
-#include "framework/ui/Fwd.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/network/NetworkConnectivityManager.h"
 
 namespace Orvo::EngineGameServices {
 
 class ABackend;
 
 // Connects to the backend, which is required to sign in. Errors are shown, and the connection is retried.
-class EngineGameServicesManager : public Loader::ALoadableServiceManager<EngineGameServicesManager> {
+class EngineGameServicesManager
+    : public Loader::ALoadableServiceManager<EngineGameServicesManager, Networking::NetworkConnectivityManager, View::WindowManager> {
 public:
     enum class State { Uninitialized = 0, Initialized = 1, FailedToInitialize = 2 };
     static void Describe(Engine::TypeBuilder<EngineGameServicesManager>& type);
@@ -28,7 +30,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

@@ -6,7 +6,6 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/SaveSerializer.h"
-#include "services/cloud/BaseCloudSaveManager.h"
 #include "services/cloud/CloudCodeManager.h"
 #include "services/cloud/backend/ABackend.h"
 
@@ -189,11 +188,6 @@ void GrantLedger::Show(Rewards::Reward, Result result) {
 Task<> GrantLedger::LoadRoutine(Loader::ProgressCallback) {
     AGame::WhenLoadedPromise().Then({this, &GrantLedger::OnGameLoaded});
     co_return;
-}
-
-void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(ICloudSaveData));  // this service loads the save from the cloud, which may replace the list of grants
 }
 
 void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {

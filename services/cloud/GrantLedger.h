@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Orvo::CloudSave {
 
@@ -33,8 +34,9 @@ struct NewGrant {
 };
 class NewGrantsVariable : public Saving::APersistentListVariable<NewGrant> {};
 
-// Records grants with the player's account, and grants rewards that were recorded by the player's other devices.
-class GrantLedger : public Loader::ALoadableServiceManager<Rewards::IGrantLedger>, public Rewards::IGrantLedger {
+// Records grants with the player's account, and grants rewards that were recorded by the player's other devices. Loads
+// after the save from the cloud, which may replace the list of grants.
+class GrantLedger : public Loader::ALoadableServiceManager<Rewards::IGrantLedger, ICloudSaveData>, public Rewards::IGrantLedger {
 public:
     static void Describe(Engine::TypeBuilder<GrantLedger>& type);
 
@@ -48,7 +50,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
     using Result = Rewards::IGlobalRewardClaimer::Result;
     // Shows rewards that were recorded by another device and are granted now.

@@ -5,7 +5,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
-#include "services/account/IPlayerAccount.h"
 #include "services/cloud/CloudCodeManager.h"
 
 namespace Orvo::EngineGameServices {
@@ -76,11 +75,6 @@ Task<EGSResponse<LeaderboardVersions>> LeaderboardsManager::GetLeaderboardVersio
     Json arguments = For(std::move(leaderboardId), "");
     arguments["limit"] = options.Limit;
     return Ask<LeaderboardVersions>("cycles", std::move(arguments));
-}
-
-void LeaderboardsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Accounts::IPlayerAccount));
 }
 
 void LeaderboardEntry::Describe(Engine::TypeBuilder<LeaderboardEntry>& type) {

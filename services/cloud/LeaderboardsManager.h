@@ -2,6 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/DateTime.h"
+#include "services/account/IPlayerAccount.h"
 #include "services/cloud/EGSResponse.h"
 
 // The leaderboards of the backend, with the IDs in content/data/cloud/boards.json. A score never decreases, and only its player can raise
@@ -65,7 +66,7 @@ struct GetLeaderboardVersionOptions {
 };
 
 // Forwards requests to the backend. Never throws. Errors are returned with the backend's code.
-class LeaderboardsManager : public Loader::ALoadableServiceManager<LeaderboardsManager> {
+class LeaderboardsManager : public Loader::ALoadableServiceManager<LeaderboardsManager, Accounts::IPlayerAccount> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
 
@@ -81,7 +82,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override { co_return; }
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
     template <class T>

@@ -7,26 +7,16 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/BaseLoaderController.h"
-#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
-#include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/news/NewsComponents.h"
-#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::News {
 
 using Core::AGame;
 using Timer::ITimerManager;
 namespace TimerUtils = Timer::TimerUtils;
-
-void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(ControlExpressions::ControlExpressionsManager));
-    dependencies.insert(typeid(ITimerManager));
-    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // remote data can add letters
-}
 
 Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
     _newsData->Replaced.AddListener({this, &NewsManager::RefreshNews});

@@ -3,11 +3,13 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "framework/ui/Fwd.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsInstance.h"
 #include "services/news/NewsSave.h"
+#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::News {
 
@@ -42,8 +44,10 @@ struct AllNewsRewardsClaimedEvent : Core::IEvent {
 };
 
 // Manages the player's letters: those of the game's makers and those that features write. What was read and claimed is saved by the
-// letter's ID, so a letter with a known ID isn't new and grants no second reward.
-class NewsManager : public Loader::ALoadableServiceManager<NewsManager>, public INewsFeed {
+// letter's ID, so a letter with a known ID isn't new and grants no second reward. Loads after remote data, which can add letters.
+class NewsManager : public Loader::ALoadableServiceManager<NewsManager, ControlExpressions::ControlExpressionsManager, Timer::ITimerManager,
+                                                           RemoteData::RemoteDataManager>,
+                    public INewsFeed {
 public:
     static constexpr std::string_view NewsWindow = "newsWindow", TaskQueuePopup = "taskQueuePopup";  // places where a letter can be opened
     static void Describe(Engine::TypeBuilder<NewsManager>& type);
@@ -73,7 +77,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
 

@@ -3,7 +3,6 @@
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
-#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 #include "services/ads/placements/AdsManager.h"
 #include "services/ads/skips/SkipitsManager.h"
@@ -37,10 +36,6 @@ void MonetizationManager::ListenTo(IAds& ads) {
 }
 void MonetizationManager::ListenToSkips(SkipitsManager& skips) {
     skips.OnAdSkipped.AddListener({this, [this](const std::string& location, bool) { OnVideoSkipped(location); }});
-}
-
-void MonetizationManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
 }
 
 AdPlacementDefinition* MonetizationManager::Find(const std::string& placementID) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "services/Fwd.h"
 #include "services/ads/AAdverts.h"
 #include "services/ads/placements/AdPlacementDefinition.h"
@@ -41,7 +42,7 @@ public:
 };
 
 // Decides when adverts may appear automatically, and how often each placement grants rewards.
-class MonetizationManager : public Orvo::Loader::ALoadableServiceManager<MonetizationManager> {
+class MonetizationManager : public Orvo::Loader::ALoadableServiceManager<MonetizationManager, Orvo::Timer::ITimerManager> {
 public:
     static void Describe(Engine::TypeBuilder<MonetizationManager>& type);
 
@@ -58,7 +59,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     void ListenTo(Orvo::Adverts::IAds& ads);

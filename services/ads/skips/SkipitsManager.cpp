@@ -2,12 +2,10 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/AskPlayer.h"
-#include "framework/ui/window/InfoBubbleManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -30,11 +28,6 @@ Engine::Task<> SkipitsManager::LoadRoutine(Loader::ProgressCallback) {
 }
 
 void SkipitsManager::ListenTo(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({this, &SkipitsManager::OnForceRemoveAds}); }
-
-void SkipitsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(InfoBubbles::InfoBubbleManager));
-    dependencies.insert(typeid(ICurrencyManager));
-}
 
 // Tokens
 

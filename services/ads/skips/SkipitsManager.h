@@ -4,9 +4,11 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/window/InfoBubbleManager.h"
 #include "services/Fwd.h"
 
 namespace Orvo::Skipits {
@@ -51,7 +53,7 @@ public:
 };
 
 // Manages tokens that skip a video and grant its reward immediately.
-class SkipitsManager : public Loader::ALoadableServiceManager<SkipitsManager> {
+class SkipitsManager : public Loader::ALoadableServiceManager<SkipitsManager, InfoBubbles::InfoBubbleManager, Currencies::ICurrencyManager> {
 public:
     static void Describe(Engine::TypeBuilder<SkipitsManager>& type);
 
@@ -83,7 +85,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
     void ListenTo(Adverts::IAds& ads);
