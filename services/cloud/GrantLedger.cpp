@@ -186,7 +186,7 @@ void GrantLedger::Show(Rewards::Reward, Result result) {
 // At the start
 
 Task<> GrantLedger::LoadRoutine(Loader::ProgressCallback) {
-    AGame::WhenLoadedPromise().Then({this, &GrantLedger::OnGameLoaded});
+    AGame::WhenLoadedPromise().Then({this, &GrantLedger::Synchronize});
     co_return;
 }
 

@@ -58,7 +58,6 @@ protected:
 private:
     GrantsSO& Data() const { return *_grants->GetValue(); }
     std::vector<NewGrant>& New() const { return _newGrants->GetValue()->List; }
-    void OnGameLoaded() { Synchronize(); }
     void ReportToNewAccount(const std::string& player);
     void ReportAll();
     // Sends new grants to the account, and receives one page of grants of other devices. Returns true if nothing is left to send or receive, and null

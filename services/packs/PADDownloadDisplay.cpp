@@ -11,7 +11,7 @@ static void SetText(const Engine::Ref<Engine::Text>& label, std::string text) {
 void PADDownloadDisplay::OnCreate() {
     if (_perPackToggle) {
         _perPackToggle->SetOnWithoutNotify(false);
-        _perPackToggle->ValueChanged.AddListener({this, [this](bool) { ApplyPerPackVisibility(); }});
+        _perPackToggle->ValueChanged.AddListener({this, &PADDownloadDisplay::ApplyPerPackVisibility});
     }
     ApplyPerPackVisibility();
     Core::AGame::WhenService<PlayAssetDeliveryManager>().Then({this, &PADDownloadDisplay::HandleManagerFound});

@@ -22,7 +22,7 @@ LocalStoreBook LocalStore::Book() const {
     return LocalStoreBook::Read(name == Name ? _ordersName : name);
 }
 
-void LocalStore::OnCreate() { Localization::Locale::Changed().AddListener({this, &LocalStore::OnLanguageChanged}); }
+void LocalStore::OnCreate() { Localization::Locale::Changed().AddListener({&StoreChanged, &Engine::Signal<>::Dispatch}); }
 
 Engine::Task<> LocalStore::Connect() {
     co_await Answer();

@@ -31,7 +31,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnLanguageChanged() { StoreChanged.Dispatch(); }
     void CheckWhetherSold(const PurchaseRequest& request) const;  // throws if it isn't
     LocalOrder Charge(const PurchaseRequest& request, LocalOrder order) const;
     Engine::Task<> ReportAgain(StoreOrder order);

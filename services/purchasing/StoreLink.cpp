@@ -12,7 +12,7 @@ static constexpr double LongestAnswer = 30, LongestDelay = 30;  // in seconds
 
 StoreLink::StoreLink(Engine::Component& owner, IStoreController& store, const Settings& settings, PurchaseLog& log)
     : _owner(owner), _store(&store), _settings(settings), _log(log) {
-    _subscriptions.Listen(store.StoreChanged, {this, &StoreLink::OnStoreChanged});
+    _subscriptions.Listen(store.StoreChanged, {this, &StoreLink::Update});
     _subscriptions.Listen(store.StoreDisconnected, {this, &StoreLink::OnStoreDisconnected});
     _subscriptions.Listen(store.OrderReported, {this, &StoreLink::Receive});
     if (settings._setStoreAccountTokens) _subscriptions.WhenService<Accounts::IPlayerAccount>({this, &StoreLink::ListenToAccount});

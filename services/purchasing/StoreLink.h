@@ -60,7 +60,6 @@ private:
     Engine::Task<T> InTime(Engine::Task<T> answer);
     void ListenToAccount(Accounts::IPlayerAccount& account);
     void SendPlayerToStore(const std::string& playerId);
-    void OnStoreChanged() { Update(); }
     void OnStoreDisconnected(const std::string& message);
 
     Engine::Component& _owner;

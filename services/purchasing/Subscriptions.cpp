@@ -119,7 +119,7 @@ void ManageSubscriptionButton::OnCreate() {
 void ManageSubscriptionButton::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* purchasing = AGame::Service<IPurchasingManager>())
-        ListenWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::OnStatus});
+        ListenWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::Refresh});
     AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // views can't be added while others are being shown
 }
 

@@ -121,7 +121,6 @@ protected:
 
 private:
     void OnClicked();
-    void OnStatus(const SubscriptionStatus&) { Refresh(); }
     void Refresh();
 
     ProductID _product;

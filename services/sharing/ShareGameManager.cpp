@@ -26,7 +26,7 @@ static Period Interval(const ShareGameConfig& config) { return Period::Since(Day
 
 void ShareGameManager::OnCreate() {
     AServiceManager::OnCreate();
-    _nextReward.SignalOnTimerStateChange.AddListener({this, [this](Orvo::Timer::TimerState) { UpdateNotification(); }});
+    _nextReward.SignalOnTimerStateChange.AddListener({this, &ShareGameManager::UpdateNotification});
     _nextReward.Enable();
     _nextOffer.Enable();
     WaitForNextReward();

@@ -90,7 +90,7 @@ protected:
 private:
     template <class TEvent>
     void ListenTo() {
-        AGame::GlobalEventAggregator().Register<TEvent>({this, [this](const TEvent&) { Refresh(); }});
+        AGame::GlobalEventAggregator().Register<TEvent>({this, &ShareGameButtonActivator::Refresh});
     }
     void Refresh() {
         auto* manager = AGame::Service<ShareGameManager>();

@@ -24,8 +24,8 @@ void LinkPlatformButton::OnCreate() {
 
 void LinkPlatformButton::OnManagerAvailable(AuthenticationManager& manager) {
     _authManager = &manager;
-    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkPlatformButton::OnLinkChanged});
-    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkPlatformButton::OnLinkChanged});
+    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkPlatformButton::UpdateGraphics});
+    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkPlatformButton::UpdateGraphics});
 }
 
 void LinkPlatformButton::OnShow() {
@@ -37,10 +37,6 @@ void LinkPlatformButton::OnShow() {
 void LinkPlatformButton::SetAuthAdapter(AAuthAdapter* authAdapter) {
     _authAdapter = authAdapter;
     UpdateGraphics();
-}
-
-void LinkPlatformButton::OnLinkChanged(AAuthAdapter& authAdapter) {
-    if (&authAdapter == _authAdapter.Get()) UpdateGraphics();
 }
 
 void LinkPlatformButton::UpdateGraphics() {
@@ -92,8 +88,8 @@ void LinkAvailablePlatformButtonsController::OnCreate() {
 }
 
 void LinkAvailablePlatformButtonsController::OnManagerAvailable(AuthenticationManager& manager) {
-    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::OnLinkChanged});
-    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::OnLinkChanged});
+    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::UpdateToggle});
+    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkAvailablePlatformButtonsController::UpdateToggle});
 }
 
 void LinkAvailablePlatformButtonsController::UpdateToggle() {

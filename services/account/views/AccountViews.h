@@ -32,7 +32,6 @@ protected:
 
 private:
     void OnManagerAvailable(AuthenticationManager& manager);
-    void OnLinkChanged(AAuthAdapter& authAdapter);
     void OnButtonClicked();
     Engine::Task<> TryLinkUnlinkRoutine();
     enum class Change { None, Link, Unlink };
@@ -64,7 +63,6 @@ protected:
 
 private:
     void OnManagerAvailable(AuthenticationManager& manager);
-    void OnLinkChanged(AAuthAdapter&) { UpdateToggle(); }
     void UpdateToggle();
 
     CustomUI::DynamicStageObjectList<LinkPlatformButton> _linkButtons;

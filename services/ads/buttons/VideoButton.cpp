@@ -18,10 +18,10 @@ using Core::AGame;
 void VideoDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* network = AGame::Service<Networking::NetworkConnectivityManager>())
-        ListenWhileShown(network->ConnectionChangedSignal, {this, &VideoDisplay::OnAvailabilityChange});
+        ListenWhileShown(network->ConnectionChangedSignal, {this, &VideoDisplay::UpdateState});
     if (auto* ads = AGame::Service<IAds>()) {
-        ListenWhileShown(ads->Signals(AdType::RewardedVideo).AvailabilityChange, {this, &VideoDisplay::OnAvailabilityChange});
-        ListenWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &VideoDisplay::OnAvailabilityChange});
+        ListenWhileShown(ads->Signals(AdType::RewardedVideo).AvailabilityChange, {this, &VideoDisplay::UpdateState});
+        ListenWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &VideoDisplay::UpdateState});
     }
     UpdateState();
 }

@@ -25,8 +25,6 @@ protected:
     virtual bool IsOpen() const { return !_isDisabled; }
 
 private:
-    void OnAvailabilityChange(bool) { UpdateState(); }
-
     Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // its states are named after AdvertState
     AdvertState _currentState = AdvertState::Unavailable;
     bool _isDisabled = false;

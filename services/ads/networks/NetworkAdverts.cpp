@@ -36,10 +36,10 @@ void ANetworkAdverts::Start() {
     SendConsent();
     SendPlatform();
     AGame::WhenService<IConsentManager>().Then({this, [this](IConsentManager& consent) {
-                                                    consent.ConsentChangedSignal().AddListener({this, [this](bool) { SendConsent(); }});
+                                                    consent.ConsentChangedSignal().AddListener({this, &ANetworkAdverts::SendConsent});
                                                     SendConsent();
                                                 }});
-    AGame::WhenService<IOrvoUserIDProvider>().Then({this, [this](IOrvoUserIDProvider&) { SendConsent(); }});
+    AGame::WhenService<IOrvoUserIDProvider>().Then({this, &ANetworkAdverts::SendConsent});
     AGame::OnPlatformInfoChanged().AddListener({this, &ANetworkAdverts::SendPlatform});
     _network->Initialize(_sdkKey);
 }

@@ -34,15 +34,13 @@ protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
         if (auto* ads = AGame::Service<IAds>()) {
-            ListenWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnChange});
-            ListenWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnChange});
+            ListenWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::UpdateState});
+            ListenWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::UpdateState});
         }
         UpdateState();
     }
 
 private:
-    void OnChange(bool) { UpdateState(); }
-
     void UpdateState() {
         using enum OfferWallState;
         auto* ads = AGame::Service<IAds>();

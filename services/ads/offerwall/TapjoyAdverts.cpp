@@ -36,7 +36,7 @@ Engine::Task<> TapjoyAdverts::Load() {
     if (!_network || std::exchange(_hasStarted, true)) co_return;
     SendConsent();
     AGame::WhenService<IConsentManager>().Then({this, [this](IConsentManager& consent) {
-                                                    consent.ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
+                                                    consent.ConsentChangedSignal().AddListener({this, &TapjoyAdverts::SendConsent});
                                                     SendConsent();
                                                 }});
     if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::ListenTo});

@@ -59,7 +59,6 @@ private:
     void Connect();
     Engine::Task<> ConnectLater();
     void Handle(const OfferWallEvent& event);
-    void OnConsentChanged(bool) { SendConsent(); }
     void SendConsent();
     void ListenTo(Purchasing::ILocallyInitiatedPurchases& purchases);
     void OnPurchase(const Purchasing::StoreProduct& product, const Purchasing::StoreOrder&);

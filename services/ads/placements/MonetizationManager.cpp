@@ -28,7 +28,7 @@ Engine::Task<> MonetizationManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 }
 
 void MonetizationManager::ListenTo(IAds& ads) {
-    ads.HasRemoveAdsChangeSignal.AddListener({this, &MonetizationManager::OnRemoveAdsChanged});
+    ads.HasRemoveAdsChangeSignal.AddListener({this, &MonetizationManager::UpdateBanner});
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
     ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});

@@ -67,7 +67,6 @@ private:
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
     void OnVideoSkipped(const std::string& location);  // the player used a token or paid instead of watching the video
-    void OnRemoveAdsChanged(bool) { UpdateBanner(); }
     void UpdateBanner();
 
     Engine::Ref<MonetizationConfigData> _config;

@@ -18,7 +18,7 @@ using Skipits::VideoWithSkipType;
 
 void CurrencySkipVideoButton::OnCreate() {
     AViewBehaviour::OnCreate();
-    _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::OnClick});
+    _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::Press});
 }
 
 std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() const {
@@ -32,7 +32,7 @@ std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() cons
 
 void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
-    for (auto* pocket : Pockets()) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
+    for (auto* pocket : Pockets()) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::UpdateButton});
     if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
     ListenWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
     UpdateButton();

@@ -47,9 +47,7 @@ protected:
 private:
     bool IsOpen() const;
     void UpdateButton();
-    void OnCurrencyChange(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { UpdateButton(); }
     std::vector<Currencies::CurrencyPocket*> Pockets() const;
-    void OnClick() { Press(); }
     Engine::Task<> Press();
     Engine::Task<> ShowOfferOrVideo();
     Engine::Task<> Pay(std::vector<Currencies::CurrencyAmount> price);

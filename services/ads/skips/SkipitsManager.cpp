@@ -21,13 +21,13 @@ using Currencies::ICurrencyManager;
 Engine::Task<> SkipitsManager::LoadRoutine(Loader::ProgressCallback) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr)
-        pocket->SignalOnCurrencyChange.AddListener({this, &SkipitsManager::OnCurrencyChange});
+        pocket->SignalOnCurrencyChange.AddListener({&_skipStateChanged, &Engine::Signal<>::Dispatch});
     AGame::WhenService<IAds>().Then({this, &SkipitsManager::ListenTo});
-    if (_config && _config->FreeSkipRequirement) _config->FreeSkipRequirement->AddFollower({this, &SkipitsManager::OnRequirementChange});
+    if (_config && _config->FreeSkipRequirement) _config->FreeSkipRequirement->AddFollower({&_skipStateChanged, &Engine::Signal<>::Dispatch});
     co_return;
 }
 
-void SkipitsManager::ListenTo(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({this, &SkipitsManager::OnForceRemoveAds}); }
+void SkipitsManager::ListenTo(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({&_skipStateChanged, &Engine::Signal<>::Dispatch}); }
 
 // Tokens
 

@@ -88,9 +88,6 @@ protected:
 
 private:
     void ListenTo(Adverts::IAds& ads);
-    void OnCurrencyChange(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { _skipStateChanged.Dispatch(); }
-    void OnForceRemoveAds(bool) { _skipStateChanged.Dispatch(); }
-    void OnRequirementChange() { _skipStateChanged.Dispatch(); }
 
     Engine::Ref<SkipitsConfig> _config;
     Engine::Ref<Currencies::CurrencyDefinitionInt> _currency;
