@@ -67,10 +67,7 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
         return false;
     }
     letter->ActionInvoked.Dispatch();
-    NewsRewardClaimedEvent event;
-    event.NewsID = letter->ID();
-    event.Reward = reward;
-    Core::Announce("A letter's reward was taken", event);
+    Core::Announce("A letter's reward was taken", NewsRewardClaimedEvent{.NewsID = letter->ID(), .Reward = reward});
     return true;
 }
 

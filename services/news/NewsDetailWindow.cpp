@@ -29,10 +29,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     if (onPreload) return;
     const NewsDetailWindowContext& context = CurrentContext();
-    NewsInteractionEvent event;
-    event.NewsID = context.NewsInstance->ID();
-    event.Location = context.Location;
-    event.ActionInvoked = _actionInvoked;
+    NewsInteractionEvent event{.NewsID = context.NewsInstance->ID(), .Location = context.Location, .ActionInvoked = _actionInvoked};
     Core::Announce("A letter was read", event);
 }
 

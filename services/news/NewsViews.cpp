@@ -137,9 +137,7 @@ void NewsInstancePreviewButtonController::OnClicked() {
         feed->OpenNewsDetailWindow(letter, NewsManager::NewsWindow, false);
         return;
     }
-    NewsInteractionEvent event;
-    event.NewsID = letter->ID();
-    event.Location = NewsManager::NewsWindow;
+    NewsInteractionEvent event{.NewsID = letter->ID(), .Location = std::string(NewsManager::NewsWindow)};
     for (const auto& component : letter->Entry().Components) {
         auto* action = Engine::As<ANewsComponentWithAction>(component.get());
         if (action && action->InvokeAction(letter)) event.ActionInvoked = true;

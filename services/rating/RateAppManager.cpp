@@ -43,9 +43,7 @@ void RateAppManager::CompleteRateFlow(std::optional<int> rating) {
     bool isForTheStore = rating && *rating >= _config->FilteredMinRating;
     if (rating) _userRatedApp->SetValue(true, DirtyFlag::OnEndOfFrame);
     if (isForTheStore) _userSentToRateOnStore->SetValue(true, DirtyFlag::OnEndOfFrame);
-    EventRateAppResult result;
-    result.Rating = rating;
-    Announce("The question for a rating was answered", result);
+    Announce("The question for a rating was answered", EventRateAppResult{.Rating = rating});
     if (isForTheStore) OpenStoreListing();
 }
 
@@ -59,9 +57,7 @@ void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
     if (!reward || _claimedRateReward->GetValue()) return;
     _claimedRateReward->SetValue(true, DirtyFlag::OnEndOfFrame);
     if (!claimer.TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
-    EventRateAppRewardClaimed claimed;
-    claimed.Reward = reward;
-    Announce("The reward for a rating was claimed", claimed);
+    Announce("The reward for a rating was claimed", EventRateAppRewardClaimed{.Reward = reward});
     claimer.OpenClaimWindow({reward, result, nullptr});
 }
 

@@ -66,16 +66,12 @@ Orvo::View::WindowDetail* ShareGameManager::ShowShareGameWindow() {
     if (!window) return nullptr;
     _hasShownPopup->SetValue(true, DirtyFlag::OnEndOfFrame);
     if (_config->RepeatingRewardIntervalInDays > 0) _nextOffer.StartTimer(Days(*_config));
-    EventShareGameWindowOpened opened;
-    opened.IsRewardAvailable = IsRewardAvailable();
-    Announce("The window for sharing was opened", opened);
+    Announce("The window for sharing was opened", EventShareGameWindowOpened{.IsRewardAvailable = IsRewardAvailable()});
     return window;
 }
 
 Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
-    EventShareGameClicked clicked;
-    clicked.WithReward = reward != nullptr;
-    Announce("The button for sharing was tapped", clicked);
+    Announce("The button for sharing was tapped", EventShareGameClicked{.WithReward = reward != nullptr});
     ShareOutcome outcome =
         co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.GetCurrentPlatformData().ToString(), Engine::Paths::ProductName);
     EventShareGameResult result;
@@ -91,9 +87,7 @@ void ShareGameManager::TryGrantReward(const Reward& reward) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
     if (!reward || !claimer || !IsRewardAvailable()) return;
-    EventShareGameRewardClaimed claimed;
-    claimed.Reward = reward;
-    claimed.IsFirstReward = !LastReward();
+    EventShareGameRewardClaimed claimed{.Reward = reward, .IsFirstReward = !LastReward()};
     Orvo::DateTime before = _lastReward->GetValue();
     _lastReward->SetValue(Period::Count(LastReward()), DirtyFlag::OnEndOfFrame);
     if (!claimer->TryClaimSilently(reward, result)) return _lastReward->SetValue(before, DirtyFlag::OnEndOfFrame);

@@ -40,9 +40,7 @@ protected:
     void OnWindowClosed(bool onPreload) override {
         WindowController::OnWindowClosed(onPreload);
         if (onPreload || std::exchange(_hasAnswer, true)) return;
-        EventShareGameResult ignored;
-        ignored.Result = ShareGameResult::Ignored;
-        Orvo::Core::Announce("The window for sharing was closed", ignored);
+        Orvo::Core::Announce("The window for sharing was closed", EventShareGameResult{.Result = ShareGameResult::Ignored});
     }
 
 private:
