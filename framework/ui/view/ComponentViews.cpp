@@ -1,6 +1,5 @@
 #include "framework/ui/view/ComponentViews.h"
 
-#include "engine/animation/Animator.h"
 #include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -30,15 +29,6 @@ void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
     group->SetBlocksRaycasts(visible && _blocksRaycasts);
 }
 
-void ViewAnimatorBehaviour::OnViewVisibilityChanged(bool visible) {
-    auto* animator = GetComponent<Engine::Animator>();
-    if (animator && !_ignoreViewVisibility) animator->SetEnabled(visible);
-}
-
-void ViewCanvasParticlesBehaviour::OnViewVisibilityChanged(bool visible) {
-    if (!_ignoreViewVisibility) AComponentEnablingViewBehaviour::OnViewVisibilityChanged(visible);
-}
-
 void ViewUniversalBehaviour::OnShowView(IParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     SetComponentsEnabled(true);
@@ -55,16 +45,6 @@ void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
     }
 }
 
-void ViewCanvasParticlesBehaviour::Describe(Engine::TypeBuilder<ViewCanvasParticlesBehaviour>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&ViewCanvasParticlesBehaviour::_ignoreViewVisibility>();
-}
-
-void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&ViewAnimatorBehaviour::_ignoreViewVisibility>();
-}
-
 void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&ViewCanvasGroupBehaviour::_interactable, &ViewCanvasGroupBehaviour::_blocksRaycasts>();
@@ -76,17 +56,16 @@ void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour
 }
 static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour, ViewRectMask2DBehaviour,
                                ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
-                               ViewTrailRendererBehaviour, ViewParticleSystemBehaviour>
+                               ViewTrailRendererBehaviour, ViewAnimatorBehaviour, ViewCanvasParticlesBehaviour, ViewParticleSystemBehaviour>
     described;
 
 // These views only change another component of their object.
 template <class... T>
 using NeedWhatTheyEnable = std::tuple<Engine::NeedsComponent<AComponentEnablingViewBehaviour<T>, T>...>;
 static const NeedWhatTheyEnable<Engine::Camera, Engine::RectMask, Engine::Text, Engine::Animation, Engine::MeshRenderer, Engine::Sunlight,
-                                Engine::TrailRenderer, Engine::CameraRigBrain, Engine::CameraRigCamera, Engine::ParticleGraphic>
+                                Engine::TrailRenderer, Engine::CameraRigBrain, Engine::CameraRigCamera, Engine::Animator, Engine::ParticleGraphic>
     need;
 static const Engine::NeedsComponent<ViewParticleSystemBehaviour, Engine::ParticleSystem> needsParticles;
 static const Engine::NeedsComponent<ViewCanvasGroupBehaviour, Engine::CanvasGroup> needsGroup;
-static const Engine::NeedsComponent<ViewAnimatorBehaviour, Engine::Animator> needsAnimator;
 
 }  // namespace Orvo::View

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animation.h"
+#include "engine/animation/Animator.h"
 #include "engine/draw/CameraRig.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/world/Lines.h"
@@ -54,28 +55,28 @@ class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
 protected:
     void OnViewVisibilityChanged(bool visible) override;
 };
+
+// Designers can let these views ignore whether they are shown.
+template <class T>
+class AIgnorableEnablingViewBehaviour : public AComponentEnablingViewBehaviour<T> {
+public:
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<AViewBehaviour>();
+        type.template Field<&Kind::_ignoreViewVisibility>();
+    }
+
+protected:
+    void OnViewVisibilityChanged(bool visible) override {
+        if (!_ignoreViewVisibility) AComponentEnablingViewBehaviour<T>::OnViewVisibilityChanged(visible);
+    }
+
+    bool _ignoreViewVisibility = false;
+};
+
+class ViewAnimatorBehaviour : public AIgnorableEnablingViewBehaviour<Engine::Animator> {};
 // Particles on a canvas disappear immediately when the view is hidden.
-class ViewCanvasParticlesBehaviour : public AComponentEnablingViewBehaviour<Engine::ParticleGraphic> {
-public:
-    static void Describe(Engine::TypeBuilder<ViewCanvasParticlesBehaviour>& type);
-
-protected:
-    void OnViewVisibilityChanged(bool visible) override;
-
-private:
-    bool _ignoreViewVisibility = false;
-};
-
-class ViewAnimatorBehaviour : public AComponentViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type);
-
-protected:
-    void OnViewVisibilityChanged(bool visible) override;
-
-private:
-    bool _ignoreViewVisibility = false;
-};
+class ViewCanvasParticlesBehaviour : public AIgnorableEnablingViewBehaviour<Engine::ParticleGraphic> {};
 
 // Makes everything below its object visible and touchable while the view is shown, and invisible and untouchable while it is hidden.
 class ViewCanvasGroupBehaviour : public AComponentViewBehaviour {
