@@ -10,20 +10,11 @@ namespace Orvo::Tutorials {
 using Core::AGame;
 using Engine::StageObject;
 
-StageObject* FindBelow(StageObject& object, std::string_view name) {
+StageObject* FindBelow(StageObject& object, std::string_view name, bool includeInactive) {
+    if (!includeInactive && !object.IsActive()) return nullptr;
     if (object.Name() == name) return &object;
     for (const auto& child : object.Children()) {
-        if (StageObject* found = FindBelow(*child, name)) return found;
-    }
-    return nullptr;
-}
-
-// Returns an active object, because there can also be inactive copies with the same name.
-static StageObject* FindActiveBelow(StageObject& object, std::string_view name) {
-    if (!object.IsActive()) return nullptr;
-    if (object.Name() == name) return &object;
-    for (const auto& child : object.Children()) {
-        if (StageObject* found = FindActiveBelow(*child, name)) return found;
+        if (StageObject* found = FindBelow(*child, name, includeInactive)) return found;
     }
     return nullptr;
 }
@@ -32,7 +23,7 @@ static StageObject* FindAnywhere(std::string_view name, bool includeInactive) {
     if (name.find('/') != std::string_view::npos) return Core::StageObjectExtensions::FindIncludingInactiveInAnyOpenedScene(name);
     for (const auto& scene : Engine::Scene::All()) {
         for (const auto& root : scene->Roots()) {
-            if (StageObject* found = includeInactive ? FindBelow(*root, name) : FindActiveBelow(*root, name)) return found;
+            if (StageObject* found = FindBelow(*root, name, includeInactive)) return found;
         }
     }
     return nullptr;

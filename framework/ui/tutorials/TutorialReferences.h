@@ -6,8 +6,9 @@
 
 namespace Orvo::Tutorials {
 
-// Returns the object itself or its first descendant with the given name, or null.
-Engine::StageObject* FindBelow(Engine::StageObject& object, std::string_view name);
+// Returns the object itself or its first descendant with the given name, or null. Exclude inactive objects if there can be inactive copies with the
+// same name.
+Engine::StageObject* FindBelow(Engine::StageObject& object, std::string_view name, bool includeInactive = true);
 
 // Refers to an object that a component in the scene assigns at runtime.
 class TutorialStageObjectReference : public ATutorialSceneObjectReference {
