@@ -1,13 +1,15 @@
-#include "framework/economy/rewards/GlobalRewardClaimer.h"
-
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/types/Type.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/events/Announce.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/Grant.h"
+#include "framework/economy/rewards/RewardClaimers.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -16,6 +18,57 @@
 namespace Orvo::Rewards {
 
 using Core::AGame;
+
+// The game's claimer. Designers list the claimers for each type of reward, and the windows that show claims.
+class GlobalRewardClaimer : public Loader::ALoadableServiceManager<IGlobalRewardClaimer>, public IGlobalRewardClaimer {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type);
+
+    bool CanBeFullyClaimed(const Reward& reward) const override { return _claimer.IsFullyClaimable(reward); }
+    bool TryClaim(const Reward& reward, ClaimMetaData metaData, bool requireClaimAll) override;
+    bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll) override;
+    void PerformVisualClaim(const Result& result, const VisualSourcePosition& source) override;
+    void PerformInstantClaim(const Result& result) override;
+    void PerformPlainClaim(const Result& result) override;
+    void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) override;
+    bool UseSimpleClaimWindow() const override;
+    void OpenClaimWindow(ClaimWindowContext context) override;
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    void PlayClaimSound(const ClaimResultContext& result) const;
+
+    std::string _claimSound;  // played when a claim is shown
+    MultiRewardClaimer::Claimers _claimers;
+    MultiRewardClaimer _claimer;
+    Engine::Ref<View::WindowDefinition> _claimWindow;
+    Engine::Ref<View::WindowDefinition> _simpleClaimWindow;
+    std::shared_ptr<Conditions::ICondition> _simpleClaimWindowCondition;
+};
+
+// A pending claim window, for example for the content of a chest. The window is queued when the claim is shown.
+class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
+public:
+    explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {
+        WindowContext.IsChestOpening = isChestOpening;
+    }
+
+    ClaimWindowContext WindowContext;
+
+    bool TryMerge(AClaimResultContextPart&) override { return false; }
+    void PerformVisualClaim(const VisualSourcePosition& source) override;
+    void PerformInstantClaim() override;
+    bool OpensWindow() const override { return true; }
+};
+
+// Opens chests. Their content is generated and claimed immediately, and shown in a separate window.
+class ChestRewardClaimer : public ARewardClaimer<ChestRewardInstance> {
+protected:
+    bool CanClaim(const ChestRewardInstance& reward) const override;
+    bool Claim(ChestRewardInstance& reward, ClaimResultContext& result) override;
+};
 
 Engine::Task<> GlobalRewardClaimer::LoadRoutine(Loader::ProgressCallback) {
     _claimer.RewardClaimers = _claimers;
