@@ -1,23 +1,36 @@
-#include "framework/stats/conditions/PlatformConditions.h"
-
 #include "engine/Application.h"
 #include "engine/types/Type.h"
 #include "framework/core/platform/PlatformNames.h"
+#include "framework/stats/conditions/ABoolCondition.h"
 
 namespace Orvo::Conditions {
 
-bool IsAndroidCondition::GetValue() const { return Engine::Application::Platform == Utils::PlatformNames::Android; }
-bool IsIOSCondition::GetValue() const { return Engine::Application::Platform == Utils::PlatformNames::Ios; }
+class IsAndroidCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsAndroidCondition>& type) {
+        type.Name("Orvo.Conditions.PlatformCondition.IsAndroidCondition").Base<ABoolCondition>();
+    }
 
-void IsAndroidCondition::Describe(Engine::TypeBuilder<IsAndroidCondition>& type) {
-    type.Name("Orvo.Conditions.PlatformCondition.IsAndroidCondition").Base<ABoolCondition>();
-}
+protected:
+    bool GetValue() const override { return Engine::Application::Platform == Utils::PlatformNames::Android; }
+};
 
-void IsIOSCondition::Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
-    type.Name("Orvo.Conditions.PlatformCondition.IsIOSCondition").Base<ABoolCondition>();
-}
+class IsIOSCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
+        type.Name("Orvo.Conditions.PlatformCondition.IsIOSCondition").Base<ABoolCondition>();
+    }
 
-bool FineGraphicsCondition::GetValue() const { return Engine::Application::QualityLevel > 0; }
-static const Engine::Described<FineGraphicsCondition> described;
+protected:
+    bool GetValue() const override { return Engine::Application::Platform == Utils::PlatformNames::Ios; }
+};
+
+// Holds unless the player has chosen reduced graphics.
+class FineGraphicsCondition : public ABoolCondition {
+protected:
+    bool GetValue() const override { return Engine::Application::QualityLevel > 0; }
+};
+
+static const Engine::Described<IsAndroidCondition, IsIOSCondition, FineGraphicsCondition> described;
 
 }  // namespace Orvo::Conditions
