@@ -1,20 +1,32 @@
-#include "framework/ui/tutorials/TriggerTutorialWhen.h"
-
 #include "engine/Time.h"
 #include "engine/types/Type.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/ui/tutorials/TutorialReferences.h"
 
 namespace Orvo::Tutorials {
 
-void TriggerTutorialWhen::OnFrame() {
-    if (!IsVisible() || Engine::Time::UnscaledNow() < _nextLook) return;
-    _nextLook = Engine::Time::UnscaledNow() + _interval;
-    if (_condition && Conditions::ConditionExtensions::TryEvaluate(_condition)) TryStartTutorial();
-}
+// Starts a tutorial as soon as a condition is met, while its view is shown and no other tutorial is running.
+class TriggerTutorialWhen : public ATutorialStartTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<TriggerTutorialWhen>& type) {
+        type.Base<ATutorialStartTrigger>();
+        type.Field<&TriggerTutorialWhen::_condition>();
+        type.Field<&TriggerTutorialWhen::_interval>().AtLeast(0);
+    }
 
-void TriggerTutorialWhen::Describe(Engine::TypeBuilder<TriggerTutorialWhen>& type) {
-    type.Base<ATutorialStartTrigger>();
-    type.Field<&TriggerTutorialWhen::_condition>();
-    type.Field<&TriggerTutorialWhen::_interval>().AtLeast(0);
-}
+protected:
+    void OnFrame() override {
+        if (!IsVisible() || Engine::Time::UnscaledNow() < _nextLook) return;
+        _nextLook = Engine::Time::UnscaledNow() + _interval;
+        if (_condition && Conditions::ConditionExtensions::TryEvaluate(_condition)) TryStartTutorial();
+    }
+
+private:
+    std::shared_ptr<Conditions::ICondition> _condition;
+    float _interval = 0.5f;  // seconds between two checks of the condition
+    double _nextLook = 0;
+};
+
+static const Engine::Described<TriggerTutorialWhen> described;
 
 }  // namespace Orvo::Tutorials
