@@ -6,12 +6,28 @@
 
 #include "engine/objects/Names.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/scene/TransformChangeMonitor.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Core {
 
 using Engine::StageObject;
 using Engine::Transform;
+
+// Reports in the late update of each frame whether the object's world transform has changed.
+class TransformChangeMonitor : public Engine::Component {
+public:
+    Utils::SafeSignal<Transform&> TransformChanged;
+
+protected:
+    void OnLateFrame() override {
+        if (GetTransform().ChangeCount() == _lastChangeCount) return;
+        TransformChanged.Dispatch(GetTransform());
+        _lastChangeCount = GetTransform().ChangeCount();
+    }
+
+private:
+    std::uint64_t _lastChangeCount = 0;
+};
 
 namespace {
 

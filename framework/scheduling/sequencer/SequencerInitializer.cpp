@@ -1,8 +1,7 @@
-#include "framework/scheduling/sequencer/SequencerInitializer.h"
-
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/Reboot.h"
+#include "framework/core/loader/ILoadable.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 
 namespace Orvo::SequenceActions {
@@ -10,11 +9,15 @@ namespace Orvo::SequenceActions {
 static std::unique_ptr<GlobalSequencer> globalSequencer;
 static const Core::ClearOnReboot forgetSequencer(globalSequencer);
 
-Engine::Task<> SequencerInitializer::Load(Loader::ProgressCallback) {
-    if (Core::AGame::IsServiceRegistered<IGlobalSequencer>()) co_return;
-    globalSequencer = std::make_unique<GlobalSequencer>();
-    Core::AGame::RegisterService<IGlobalSequencer>(globalSequencer.get());
-}
+// Creates the global sequencer during the boot.
+class SequencerInitializer : public Loader::ILoadable {
+public:
+    Engine::Task<> Load(Loader::ProgressCallback) override {
+        if (Core::AGame::IsServiceRegistered<IGlobalSequencer>()) co_return;
+        globalSequencer = std::make_unique<GlobalSequencer>();
+        Core::AGame::RegisterService<IGlobalSequencer>(globalSequencer.get());
+    }
+};
 
 static const Engine::Described<SequencerInitializer> described;
 

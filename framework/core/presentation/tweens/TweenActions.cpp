@@ -2,6 +2,7 @@
 //
 //     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
 #include "engine/draw/Renderer.h"
+#include "engine/draw/Sprite.h"
 #include "engine/math/Angles.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -11,8 +12,21 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/FluentExtensions.h"
-#include "framework/core/presentation/SpriteSheetDefinition.h"
 #include "framework/core/presentation/tweens/APropertyTweenAction.h"
+
+namespace Orvo::DataStructures {
+
+// The frames of an animated sprite, in order.
+class SpriteSheetDefinition : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field<&SpriteSheetDefinition::_sprites>().Needed(); }
+    const std::vector<Engine::Ref<Engine::Sprite>>& Sprites() const { return _sprites; }
+
+private:
+    std::vector<Engine::Ref<Engine::Sprite>> _sprites;
+};
+
+}  // namespace Orvo::DataStructures
 
 namespace Orvo::Tweening {
 
