@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/AssetReference.h"
+#include "engine/objects/Names.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 
 namespace Orvo::VisualPresets {
@@ -39,12 +40,9 @@ public:
     virtual bool TrySet(ABaseVisualID* visualID, const VisualValue& value) = 0;
 };
 
-// Assigns values to visual IDs of one kind. Derived classes add their name for saves:
+// Assigns values to visual IDs of one kind. In saves, "$type" is the name of the class, unless the class defines another SaveName:
 //
-//     class ColorVisualPreset : public AVisualPreset<ColorVisualID, Engine::Color, 20> {
-//     public:
-//         static constexpr std::string_view SaveName = "ColorVisualPreset";
-//     };
+//     class ColorVisualPreset : public AVisualPreset<ColorVisualID, Engine::Color, 20> {};
 template <class TVisualID, class TPreset, int Order>
 class AVisualPreset : public IVisualPreset {
 public:
@@ -64,7 +62,8 @@ public:
     };
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
-        type.SaveName(Kind::SaveName);
+        if constexpr (requires { Kind::SaveName; }) type.SaveName(Kind::SaveName);
+        else type.SaveName(Engine::ShortName(typeid(Kind)));
         type.template Field<&Kind::Elements>();
         if constexpr (!IsAsync) type.Saved("Elems", &Kind::Elements);
     }
