@@ -46,32 +46,9 @@ std::string AVisualSwitcher::FindMistake() const {
 }
 
 template <class ID, class... Targets>
-static bool AreOf(const Component& target, const ABaseVisualID& id) {
+bool AVisualSwitcherFor<ID, Targets...>::Fits(const Component& target, const ABaseVisualID& id) const {
     return Engine::Is<ID>(&id) && (Engine::Is<Targets>(&target) || ...);
 }
-
-bool StringVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<StringVisualID, LocalizeStringEvent, Engine::Text>(target, id);
-}
-bool LocalizedParamVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<LocalizedParamVisualID, LocalizeStringEvent>(target, id);
-}
-bool ColorVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<ColorVisualID, Engine::Graphic, Engine::SpriteRenderer, Engine::ParticleSystem>(target, id);
-}
-bool GradientVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<GradientVisualID, Engine::Text>(target, id);
-}
-bool SpriteVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<SpriteVisualID, Engine::Image, Engine::SpriteRenderer, FetchableAssets::ISpriteLoader>(target, id);
-}
-bool RendererMaterialVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<MaterialVisualID, Engine::Renderer>(target, id);
-}
-bool RendererMaterialMainTextureSpriteVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const {
-    return AreOf<SpriteVisualID, Engine::Renderer>(target, id);
-}
-bool PrefabVisualSwitcher::Fits(const Component& target, const ABaseVisualID& id) const { return AreOf<PrefabVisualID, Component>(target, id); }
 
 void StringVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
     auto* label = As<LocalizeStringEvent>(&target);

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+
+namespace Orvo::FetchableAssets {
+class ISpriteLoader;
+}  // namespace Orvo::FetchableAssets
 
 namespace Orvo::VisualPresets {
 
@@ -35,43 +40,41 @@ private:
     std::string FindMistake() const;  // returns a message to designers, or an empty string
 };
 
-// Sets the text of a Text or the string of a LocalizeStringEvent.
-class StringVisualSwitcher : public AVisualSwitcher {
+// A switcher for visual IDs of the class ID. Its targets must be components of one of the classes Targets.
+template <class ID, class... Targets>
+class AVisualSwitcherFor : public AVisualSwitcher {
     bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+};
+
+// Sets the text of a Text or the string of a LocalizeStringEvent.
+class StringVisualSwitcher : public AVisualSwitcherFor<StringVisualID, Localization::LocalizeStringEvent, Engine::Text> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 using LocalizedStringVisualSwitcher = StringVisualSwitcher;
 // Sets a parameter of a LocalizeStringEvent.
-class LocalizedParamVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class LocalizedParamVisualSwitcher : public AVisualSwitcherFor<LocalizedParamVisualID, Localization::LocalizeStringEvent> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets the colour of UI elements, sprites and new particles.
-class ColorVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class ColorVisualSwitcher : public AVisualSwitcherFor<ColorVisualID, Engine::Graphic, Engine::SpriteRenderer, Engine::ParticleSystem> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-class GradientVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class GradientVisualSwitcher : public AVisualSwitcherFor<GradientVisualID, Engine::Text> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets a sprite. If the value is an asset reference, the sprite is loaded first; see ReleaseBehaviours.h.
-class SpriteVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class SpriteVisualSwitcher : public AVisualSwitcherFor<SpriteVisualID, Engine::Image, Engine::SpriteRenderer, FetchableAssets::ISpriteLoader> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
-class RendererMaterialVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class RendererMaterialVisualSwitcher : public AVisualSwitcherFor<MaterialVisualID, Engine::Renderer> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Sets the main texture of a renderer.
-class RendererMaterialMainTextureSpriteVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class RendererMaterialMainTextureSpriteVisualSwitcher : public AVisualSwitcherFor<SpriteVisualID, Engine::Renderer> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // Replaces all children by a copy of a template.
-class PrefabVisualSwitcher : public AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const ABaseVisualID& visualID) const override;
+class PrefabVisualSwitcher : public AVisualSwitcherFor<PrefabVisualID, Engine::Component> {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 
