@@ -5,25 +5,14 @@
 
 namespace Orvo::StateControls {
 
-namespace {
-
 template <class Item>
-std::vector<std::string> IDsOf(const std::vector<Item>& items) {
-    std::vector<std::string> ids;
-    for (const Item& item : items) ids.push_back(item.StateID);
-    return ids;
-}
-
-template <class Item>
-Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& location) {
+static Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& location) {
     if (items.empty() && stateID.empty()) return nullptr;  // code creates the states later
     auto found = std::ranges::find(items, stateID, &Item::StateID);
     if (found != items.end()) return &*found;
     Debug::LogError(fmt::format("[MultiStateBehaviour] No state with ID '{}' at {}", stateID, location), &owner);
     return nullptr;
 }
-
-}  // namespace
 
 void AMultiStateBehaviour::Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type) {
     type.Field<&AMultiStateBehaviour::_currentState>();
@@ -39,29 +28,16 @@ bool AMultiStateBehaviour::ApplyState(std::string_view stateID) {
     return Show(_currentState);
 }
 
-void MultiStatePresetBehaviour::Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type) {
-    type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStatePresetBehaviour::StatePresets).FormerName("statePresets").Needed();
-}
-
-std::vector<std::string> MultiStatePresetBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
-
 bool MultiStatePresetBehaviour::Show(const std::string& stateID) {
     StatePreset* preset = Find(StatePresets, stateID, *this, fmt::format("object '{}'", GetObject().Path()));
     if (preset) preset->Apply();
     return preset;
 }
 
-void MultiStateStageObjectBehaviour::StageObjectItem::Describe(Engine::TypeBuilder<StageObjectItem>& type) {
+void StageObjectItem::Describe(Engine::TypeBuilder<StageObjectItem>& type) {
     type.Field("state", &StageObjectItem::StateID).FormerName("stateID");
     type.Field<&StageObjectItem::Targets>();
 }
-void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type) {
-    type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStateStageObjectBehaviour::StatePresets).FormerName("statePresets").Needed();
-}
-
-std::vector<std::string> MultiStateStageObjectBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 
 bool MultiStateStageObjectBehaviour::Show(const std::string& stateID) {
     StageObjectItem* stateItem = Find(StatePresets, stateID, *this, Name());
@@ -77,29 +53,25 @@ bool MultiStateStageObjectBehaviour::Show(const std::string& stateID) {
     return true;
 }
 
-void MultiStateStageObjectActiveBehaviour::Target::Describe(Engine::TypeBuilder<Target>& type) {
+void StageObjectActiveItem::Target::Describe(Engine::TypeBuilder<Target>& type) {
     type.Field<&Target::object>().FormerName("field");
     type.Field("active", &Target::isActive).FormerName("isToggled");
 }
-void MultiStateStageObjectActiveBehaviour::StageObjectActiveItem::Describe(Engine::TypeBuilder<StageObjectActiveItem>& type) {
+void StageObjectActiveItem::Describe(Engine::TypeBuilder<StageObjectActiveItem>& type) {
     type.Field("state", &StageObjectActiveItem::StateID).FormerName("stateID");
     type.Field<&StageObjectActiveItem::Targets>();
 }
-void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type) {
-    type.Base<AMultiStateBehaviour>();
-    type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets").Needed();
-}
-
-std::vector<std::string> MultiStateStageObjectActiveBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
 
 bool MultiStateStageObjectActiveBehaviour::Show(const std::string& stateID) {
     StageObjectActiveItem* item = Find(StatePresets, stateID, *this, Name());
     if (!item) return false;
-    for (const Target& target : item->Targets) {
+    for (const StageObjectActiveItem::Target& target : item->Targets) {
         if (target.object) target.object->SetActive(target.isActive);
         else Debug::LogWarning(fmt::format("[MultiStateBehaviour] Null target in state '{}'.", stateID), this);
     }
     return true;
 }
+
+static const Engine::Described<MultiStatePresetBehaviour, MultiStateStageObjectBehaviour, MultiStateStageObjectActiveBehaviour> described;
 
 }  // namespace Orvo::StateControls

@@ -32,57 +32,54 @@ private:
     std::string _currentState;
 };
 
+// Base of components that store an item for each state. The item's StateID is the name of the state.
+template <class Item>
+class AMultiStateItemsBehaviour : public AMultiStateBehaviour {
+public:
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<AMultiStateBehaviour>();
+        type.Field("states", &Kind::StatePresets).FormerName("statePresets").Needed();
+    }
+    std::vector<std::string> GetAvailableStates() const override {
+        std::vector<std::string> ids;
+        for (const Item& item : StatePresets) ids.push_back(item.StateID);
+        return ids;
+    }
+
+    std::vector<Item> StatePresets;
+};
+
 // Applies a set of property values for each state.
-class MultiStatePresetBehaviour : public AMultiStateBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type);
-    std::vector<std::string> GetAvailableStates() const override;
-
-    std::vector<StatePreset> StatePresets;
-
-protected:
+class MultiStatePresetBehaviour : public AMultiStateItemsBehaviour<StatePreset> {
     bool Show(const std::string& stateID) override;
 };
 
+struct StageObjectItem {
+    static void Describe(Engine::TypeBuilder<StageObjectItem>& type);
+
+    std::string StateID;
+    std::vector<Engine::Ref<Engine::StageObject>> Targets;
+};
 // Activates the objects of the current state and deactivates those of all others.
-class MultiStateStageObjectBehaviour : public AMultiStateBehaviour {
-public:
-    struct StageObjectItem {
-        std::string StateID;
-        std::vector<Engine::Ref<Engine::StageObject>> Targets;
-
-        static void Describe(Engine::TypeBuilder<StageObjectItem>& type);
-    };
-    static void Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type);
-    std::vector<std::string> GetAvailableStates() const override;
-
-    std::vector<StageObjectItem> StatePresets;
-
-protected:
+class MultiStateStageObjectBehaviour : public AMultiStateItemsBehaviour<StageObjectItem> {
     bool Show(const std::string& stateID) override;
 };
 
-// Activates and deactivates the objects that are listed for the current state. Other objects aren't changed.
-class MultiStateStageObjectActiveBehaviour : public AMultiStateBehaviour {
-public:
+struct StageObjectActiveItem {
     struct Target {
+        static void Describe(Engine::TypeBuilder<Target>& type);
+
         Engine::Ref<Engine::StageObject> object;
         bool isActive = true;
-
-        static void Describe(Engine::TypeBuilder<Target>& type);
     };
-    struct StageObjectActiveItem {
-        std::string StateID;
-        std::vector<Target> Targets;
+    static void Describe(Engine::TypeBuilder<StageObjectActiveItem>& type);
 
-        static void Describe(Engine::TypeBuilder<StageObjectActiveItem>& type);
-    };
-    static void Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type);
-    std::vector<std::string> GetAvailableStates() const override;
-
-    std::vector<StageObjectActiveItem> StatePresets;
-
-protected:
+    std::string StateID;
+    std::vector<Target> Targets;
+};
+// Activates and deactivates the objects that are listed for the current state. Other objects aren't changed.
+class MultiStateStageObjectActiveBehaviour : public AMultiStateItemsBehaviour<StageObjectActiveItem> {
     bool Show(const std::string& stateID) override;
 };
 
