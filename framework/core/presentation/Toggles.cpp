@@ -15,21 +15,24 @@ using Engine::Graphic;
 using Engine::Ref;
 using Engine::StageObject;
 
+// Switches off first, so that objects in both lists are on at the end.
+template <class T, class Set>
+static void Switch(const std::vector<Ref<T>>& off, const std::vector<Ref<T>>& on, Set set) {
+    for (const Ref<T>& object : off) {
+        if (object) std::invoke(set, *object, false);
+    }
+    for (const Ref<T>& object : on) {
+        if (object) std::invoke(set, *object, true);
+    }
+}
+
 void ToggleStageObject::Describe(Engine::TypeBuilder<ToggleStageObject>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field("on", &ToggleStageObject::OnObjects);
     type.Field("off", &ToggleStageObject::OffObjects);
 }
 
-// Deactivates first, so that objects in both lists are active at the end.
-void ToggleStageObject::UpdateState(bool) {
-    for (const Ref<StageObject>& object : State() ? OffObjects : OnObjects) {
-        if (object) object->SetActive(false);
-    }
-    for (const Ref<StageObject>& object : State() ? OnObjects : OffObjects) {
-        if (object) object->SetActive(true);
-    }
-}
+void ToggleStageObject::UpdateState(bool) { Switch(State() ? OffObjects : OnObjects, State() ? OnObjects : OffObjects, &StageObject::SetActive); }
 
 void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
     type.Base<AToggleableBehaviour>();
@@ -37,14 +40,7 @@ void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
     type.Field("off", &ToggleGraphic::OffGraphics);
 }
 
-void ToggleGraphic::UpdateState(bool) {
-    for (const Ref<Graphic>& graphic : State() ? OffGraphics : OnGraphics) {
-        if (graphic) graphic->SetEnabled(false);
-    }
-    for (const Ref<Graphic>& graphic : State() ? OnGraphics : OffGraphics) {
-        if (graphic) graphic->SetEnabled(true);
-    }
-}
+void ToggleGraphic::UpdateState(bool) { Switch(State() ? OffGraphics : OnGraphics, State() ? OnGraphics : OffGraphics, &Graphic::SetEnabled); }
 
 void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
     type.Field<&Item::image>().Needed();
