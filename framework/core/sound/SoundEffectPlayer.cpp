@@ -137,14 +137,16 @@ void SoundEffectPlayer::EndAfterFadeIn(SoundHandle handle) {
     if (EnhancedAudioSource* source = Find(handle)) source->Fade(0, FadeOut, Ease::Linear).OnKill({source, &EnhancedAudioSource::Stop});
 }
 
-void SoundEffectPlayer::StopSound(SoundHandle handle, const Options& playbackOptions) {
-    EnhancedAudioSource* source = FindAtRest(handle);
-    if (!source) return;
-    if (!playbackOptions || !playbackOptions->TransitionParams) return source->Stop();
+// Calls `end`, which stops or pauses the source. If the options contain a transition, fades the sound out first.
+static void FadeOut(EnhancedAudioSource& source, const SoundEffectPlayer::Options& options, void (EnhancedAudioSource::*end)()) {
+    if (!options || !options->TransitionParams) return (source.*end)();
+    const TransitionParameters& fade = *options->TransitionParams;
+    source.SetPausingState();
+    source.Fade(0, fade.Duration(), fade.OutEase(), options->IgnoreTimescale).OnKill({&source, end});
+}
 
-    const TransitionParameters& fade = *playbackOptions->TransitionParams;
-    source->SetPausingState();
-    source->Fade(0, fade.Duration(), fade.OutEase(), playbackOptions->IgnoreTimescale).OnKill({source, &EnhancedAudioSource::Stop});
+void SoundEffectPlayer::StopSound(SoundHandle handle, const Options& playbackOptions) {
+    if (EnhancedAudioSource* source = FindAtRest(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Stop);
 }
 
 Engine::Task<> SoundEffectPlayer::StopSoundAfterLoopEnds(SoundHandle handle, std::stop_token cancellation) {
@@ -165,12 +167,7 @@ Engine::Task<> SoundEffectPlayer::StopSoundAfterLoopEnds(SoundHandle handle, std
 
 void SoundEffectPlayer::PauseSound(SoundHandle handle, const Options& playbackOptions) {
     EnhancedAudioSource* source = Find(handle);
-    if (!source || source->State() != PlaybackState::Playing || !FindAtRest(handle)) return;
-    if (!playbackOptions || !playbackOptions->TransitionParams) return source->Pause();
-
-    const TransitionParameters& fade = *playbackOptions->TransitionParams;
-    source->SetPausingState();
-    source->Fade(0, fade.Duration(), fade.OutEase(), playbackOptions->IgnoreTimescale).OnKill({source, &EnhancedAudioSource::Pause});
+    if (source && source->State() == PlaybackState::Playing && FindAtRest(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Pause);
 }
 
 void SoundEffectPlayer::ResumeSound(SoundHandle handle, const Options& playbackOptions) {
