@@ -5,7 +5,8 @@
 
 namespace Orvo::Loader {
 
-using Engine::Vector2;
+using Engine::CanvasGroup;
+using Engine::RectTransform;
 
 void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
     if (visible == _visible && !immediate) return;
@@ -20,14 +21,10 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
         _rootCanvasGroup->SetAlpha(alpha);
         return;
     }
-    auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); },
-                                        [group = _rootCanvasGroup](float a) { group->SetAlpha(a); }, alpha, pose.duration / 2);
-    Engine::Sequence& change = Engine::NewSequence().Append(fade);
-    if (_root) {
-        change.Join(Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
-                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, pose.position,
-                                             pose.duration));
-    }
+    Engine::Sequence& change = Engine::NewSequence();
+    change.Append(Engine::Animate(*_rootCanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, pose.duration / 2));
+    if (_root)
+        change.Join(Engine::Animate(*_root, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, pose.position, pose.duration));
     _panelVisibilityTween = &change.SetEase(pose.ease).SetTarget(this);
 }
 

@@ -24,15 +24,11 @@ Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Ve
 }
 
 Tween& FluentExtensions::DOBlendablePunchLocalPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
-    return Engine::Punch([&] { return transform.LocalPosition(); }, [&](const Vector3& position) { transform.SetLocalPosition(position); }, punch,
-                         duration, vibrato, elasticity)
-        .SetSubject(transform);
+    return Engine::PunchPosition(transform, punch, duration, vibrato, elasticity);
 }
 
 Tween& FluentExtensions::DOBlendablePunchScale(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
-    return Engine::Punch([&] { return transform.LocalScale(); }, [&](const Vector3& scale) { transform.SetLocalScale(scale); }, punch, duration,
-                         vibrato, elasticity)
-        .SetSubject(transform);
+    return Engine::PunchScale(transform, punch, duration, vibrato, elasticity);
 }
 
 Tween& FluentExtensions::DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato, float elasticity) {
