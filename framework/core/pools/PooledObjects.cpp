@@ -19,13 +19,11 @@ void PooledObjects::RequireInitialized() const {
 }
 
 Engine::StageObject& PooledObjects::TakeOut() {
-    RequireInitialized();
     StageObject* idle = GetFromPool();
     return HandOut(idle ? *idle : GetNew(ParentTransform.Get()));
 }
 
 Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, bool worldPositionStays) {
-    RequireInitialized();
     StageObject* idle = GetFromPool();
     if (!idle) return HandOut(GetNew(parent));
     idle->SetParent(parent, worldPositionStays);
@@ -33,7 +31,6 @@ Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, bool worldPosit
 }
 
 Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, const Vector3& position, const Quaternion& rotation) {
-    RequireInitialized();
     StageObject* idle = GetFromPool();
     if (!idle) return HandOut(GetNew(parent, position, rotation));
     idle->SetParent(parent);
@@ -43,7 +40,6 @@ Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, const Vector3& 
 }
 
 Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, const Quaternion& rotation) {
-    RequireInitialized();
     StageObject* idle = GetFromPool();
     if (idle) idle->SetParent(parent, false);
     StageObject& object = idle ? *idle : GetNew(parent);
@@ -52,7 +48,6 @@ Engine::StageObject& PooledObjects::TakeOut(StageObject* parent, const Quaternio
 }
 
 Engine::StageObject& PooledObjects::TakeOut(const Vector3& position, const Quaternion& rotation) {
-    RequireInitialized();
     StageObject* idle = GetFromPool();
     if (!idle) return HandOut(GetNew(ParentTransform.Get(), position, rotation));
     idle->GetTransform().SetPosition(position);
@@ -93,6 +88,7 @@ Engine::StageObject& PooledObjects::GetNew(StageObject* parent, const Vector3& p
 }
 
 Engine::StageObject* PooledObjects::GetFromPool() {
+    RequireInitialized();
     while (!_idle.empty()) {
         StageObject* last = _idle.back().Get();
         _idle.pop_back();
