@@ -39,6 +39,11 @@ template <>
 std::string FromText(std::string_view text) {
     return std::string(text);
 }
+template <>
+DateTime FromText(std::string_view text) {
+    std::optional<DateTime> time = DateTime::Parse(text);
+    return time ? *time : throw std::invalid_argument(fmt::format("'{}' is no date", text));
+}
 
 std::string ToText(const DateTime& time) { return time.ToInvariantText(); }
 
@@ -63,21 +68,10 @@ void ADevicePrefsStructVariable<T>::SaveValue() {
 
 template <class T>
 T ADevicePrefsStructVariable<T>::LoadValue() {
-    if constexpr (std::is_same_v<T, bool>) {
-        return Preferences::GetInt(this->SaveID()) == 1;
-    } else if constexpr (std::is_integral_v<T>) {
-        return Preferences::GetInt(this->SaveID());
-    } else if constexpr (std::is_floating_point_v<T>) {
-        return Preferences::GetFloat(this->SaveID());
-    } else {
-        std::string text = Preferences::GetString(this->SaveID());
-        if constexpr (std::is_same_v<T, DateTime>) {
-            std::optional<DateTime> time = DateTime::Parse(text);
-            return time ? *time : throw std::invalid_argument(fmt::format("'{}' is no date", text));
-        } else {
-            return text;
-        }
-    }
+    if constexpr (std::is_same_v<T, bool>) return Preferences::GetInt(this->SaveID()) == 1;
+    else if constexpr (std::is_integral_v<T>) return Preferences::GetInt(this->SaveID());
+    else if constexpr (std::is_floating_point_v<T>) return Preferences::GetFloat(this->SaveID());
+    else return FromText<T>(Preferences::GetString(this->SaveID()));
 }
 
 template <class TList>
