@@ -35,8 +35,7 @@ float PiecewiseFunction::Evaluate(float x) const {
 
 void LinearFunction::Describe(Engine::TypeBuilder<LinearFunction>& type) {
     type.SaveName("LinearFunction").Base<AFunction>();
-    type.Both("Increment", &LinearFunction::_increment);
-    type.Both("YShift", &LinearFunction::_yShift);
+    type.BothCapitalized<&LinearFunction::_increment, &LinearFunction::_yShift>();
 }
 
 void QuadraticFunction::Describe(Engine::TypeBuilder<QuadraticFunction>& type) {
@@ -47,14 +46,11 @@ void QuadraticFunction::Describe(Engine::TypeBuilder<QuadraticFunction>& type) {
 
 void PowerFunction::Describe(Engine::TypeBuilder<PowerFunction>& type) {
     type.SaveName("PowerFunction").Base<AFunction>();
-    type.Both("Power", &PowerFunction::_power);
-    type.Both("Multiplier", &PowerFunction::_multiplier);
-    type.Both("Shift", &PowerFunction::_shift);
+    type.BothCapitalized<&PowerFunction::_power, &PowerFunction::_multiplier, &PowerFunction::_shift>();
 }
 
 void PiecewiseContinuousLinearFunction::SegmentEntry::Describe(Engine::TypeBuilder<SegmentEntry>& type) {
-    type.Both("FromValue", &SegmentEntry::FromValue);
-    type.Both("Increment", &SegmentEntry::Increment);
+    type.BothCapitalized<&SegmentEntry::FromValue, &SegmentEntry::Increment>();
 }
 void PiecewiseContinuousLinearFunction::Describe(Engine::TypeBuilder<PiecewiseContinuousLinearFunction>& type) {
     type.SaveName("PiecewiseContinuousLinearFunction").Base<AFunction>();

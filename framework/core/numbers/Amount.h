@@ -6,11 +6,7 @@ enum class AmountType { Absolute = 0, Relative = 1 };
 
 // An absolute number or a fraction of something. Type selects which of the two values is used.
 struct Amount {
-    static void Describe(auto& type) {
-        type.Both("Type", &Amount::Type);
-        type.Both("AbsoluteValue", &Amount::AbsoluteValue);
-        type.Both("RelativeValue", &Amount::RelativeValue);
-    }
+    static void Describe(auto& type) { type.template BothCapitalized<&Amount::Type, &Amount::AbsoluteValue, &Amount::RelativeValue>(); }
 
     Amount() = default;
     Amount(AmountType type, float value) : Type(type) { SetValue(value); }

@@ -6,10 +6,7 @@ namespace Orvo::DataStructures {
 
 // A range that designers configure. Min may be larger than Max.
 struct MinMaxPair {
-    static void Describe(auto& type) {
-        type.Both("Min", &MinMaxPair::Min);
-        type.Both("Max", &MinMaxPair::Max);
-    }
+    static void Describe(auto& type) { type.template BothCapitalized<&MinMaxPair::Min, &MinMaxPair::Max>(); }
 
     // Limit a value to the range. They differ only if Min is greater than Max: Clamp then compares the value with Min first, Limit with Max first.
     float Clamp(float value) const { return value < Min ? Min : value > Max ? Max : value; }
@@ -23,10 +20,7 @@ struct MinMaxPair {
 // A vector whose components are kept within limits.
 class MinMaxVector2 {
 public:
-    static void Describe(auto& type) {
-        type.Both("Vector", &MinMaxVector2::_vector);
-        type.Both("MinMax", &MinMaxVector2::_minMax);
-    }
+    static void Describe(auto& type) { type.template BothCapitalized<&MinMaxVector2::_vector, &MinMaxVector2::_minMax>(); }
 
     MinMaxVector2() = default;
     explicit MinMaxVector2(const glm::vec4& minMax) : _minMax(minMax) {}

@@ -26,10 +26,7 @@ struct Size {
 // Margins on the four sides of a rectangle.
 struct URectOffset {
     static void Describe(auto& type) {
-        type.Both("Left", &URectOffset::Left);
-        type.Both("Right", &URectOffset::Right);
-        type.Both("Top", &URectOffset::Top);
-        type.Both("Bottom", &URectOffset::Bottom);
+        type.template BothCapitalized<&URectOffset::Left, &URectOffset::Right, &URectOffset::Top, &URectOffset::Bottom>();
     }
 
     float Horizontal() const { return Left + Right; }

@@ -6,10 +6,7 @@ namespace Orvo::DataStructures {
 
 // A range that designers configure. The lower limit may be greater than the upper one. Only ClampValueToRange doesn't support that.
 struct FloatRange {
-    static void Describe(auto& type) {
-        type.Both("LowerLimit", &FloatRange::LowerLimit);
-        type.Both("UpperLimit", &FloatRange::UpperLimit);
-    }
+    static void Describe(auto& type) { type.template BothCapitalized<&FloatRange::LowerLimit, &FloatRange::UpperLimit>(); }
 
     float LinearEvaluateFor(float t) const;  // interpolates linearly: returns the lower limit if t is 0, and the upper one if t is 1
     // Position of the value between the limits, from 0 (lower) to 1 (upper); NaN if value equals both limits.
