@@ -12,17 +12,12 @@ class TextureScrollerPreset;
 
 namespace Orvo::Audio {
 class SoundEffectDefinition;
-class SoundEffectPlayer;
 class SoundEffectTrigger;
 }  // namespace Orvo::Audio
 
 namespace Orvo::Conditions {
 class ICondition;
 }  // namespace Orvo::Conditions
-
-namespace Orvo::Core {
-class IEventAggregator;
-}  // namespace Orvo::Core
 
 namespace Orvo::DataStructures {
 class Gradient1DPreset;

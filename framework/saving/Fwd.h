@@ -10,8 +10,6 @@ class DevicePrefsBoolVariable;
 
 namespace Orvo::Saving {
 class PersistentBoolVariable;
-class PersistentDateTimeVariable;
 class PersistentIntVariable;
 class PersistentStringListVariable;
-class PersistentStringVariable;
 }  // namespace Orvo::Saving

@@ -11,7 +11,6 @@ class Sequencer;
 }  // namespace Orvo::SequenceActions
 
 namespace Orvo::TaskQueue {
-class AQueueableTask;
 class TaskQueueDefinition;
 }  // namespace Orvo::TaskQueue
 
