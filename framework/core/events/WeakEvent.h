@@ -11,7 +11,10 @@ public:
 
     void UnregisterAll() { _listeners.Clear(); }
     int ListenerCount() const { return static_cast<int>(_listeners.Count()); }
-    int LiveListenerCount();
+    int LiveListenerCount() {
+        _listeners.RemoveGone();
+        return ListenerCount();
+    }
 
 protected:
     Engine::ListenerList _listeners;

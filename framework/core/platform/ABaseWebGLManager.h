@@ -1,9 +1,21 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "framework/core/platform/IWebGLPlatformModule.h"
 
 namespace Orvo::Utils {
+
+// A web portal that hosts the game. It can pause the game, for example during an ad, and is notified when the player starts and stops playing.
+class IWebGLPlatformModule {
+public:
+    virtual ~IWebGLPlatformModule() = default;
+    virtual Engine::Signal<>& OnPause() = 0;
+    virtual Engine::Signal<>& OnResume() = 0;
+    virtual Engine::Task<> Initialize() = 0;
+    virtual void Dispose() = 0;
+    virtual void GameplayStart() = 0;
+    virtual void GameplayStop() = 0;
+    virtual void SyncSaveData() = 0;
+};
 
 // Registered when the initialization of the web platform is complete, so that other services can depend on it.
 class IWebGLInitializer : public Core::IService {};

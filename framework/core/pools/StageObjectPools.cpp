@@ -1,5 +1,8 @@
 #include "framework/core/pools/StageObjectPools.h"
 
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+
 namespace Orvo::Utils {
 
 using Pool = StageObjectPools::Pool;
@@ -41,5 +44,16 @@ void StageObjectPools::DestroyAllPools() {
     for (const auto& pool : _pools) pool->Destroy();
     _pools.clear();
 }
+
+void RegisterGlobalStageObjectPools::OnStart() {
+    static std::unique_ptr<StageObjectPools> global;
+    if (!Core::AGame::IsServiceRegistered<StageObjectPools>()) {
+        global = std::make_unique<StageObjectPools>();
+        Core::AGame::RegisterService(global.get());
+    }
+    Engine::Destroy(this);
+}
+
+static const Engine::Described<RegisterGlobalStageObjectPools> described;
 
 }  // namespace Orvo::Utils

@@ -26,4 +26,9 @@ private:
     std::vector<Pool> _pools;
 };
 
+// Registers the global StageObjectPools if there are none yet, and then destroys itself.
+class RegisterGlobalStageObjectPools : public Engine::Component {
+    void OnStart() override;
+};
+
 }  // namespace Orvo::Utils

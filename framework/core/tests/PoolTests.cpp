@@ -3,7 +3,6 @@
 #include "engine/Application.h"
 #include "engine/objects/Scene.h"
 #include "framework/core/game/DefaultGame.h"
-#include "framework/core/pools/RegisterGlobalStageObjectPools.h"
 #include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/scene/Singleton.h"
 
