@@ -1,16 +1,16 @@
 #include "framework/scheduling/timers/BaseTimerController.h"
 
+#include "engine/content/KnownNames.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/scheduling/timers/ITimerManager.h"
-#include "framework/scheduling/timers/TimerPreset.h"
 
 namespace Orvo::Timer {
 
 using Core::AGame;
 
-static ITimerManager* ManagerOf(const BaseTimerController& timer) { return timer.TimerID().empty() ? nullptr : AGame::Service<ITimerManager>(); }
+static ITimerManager* ManagerOf(const std::string& timerID) { return timerID.empty() ? nullptr : AGame::Service<ITimerManager>(); }
 
 void BaseTimerController::OnCreate() { _timer.SignalOnTimerStateChange.AddListener({this, &BaseTimerController::OnTimerState}); }
 
@@ -20,7 +20,7 @@ void BaseTimerController::OnStart() {
 }
 
 void BaseTimerController::OnEnable() {
-    if (ManagerOf(*this)) _timer.Enable();
+    if (ManagerOf(TimerID())) _timer.Enable();
 }
 
 void BaseTimerController::SetTimerID(std::string timerID) {
@@ -46,38 +46,43 @@ double BaseTimerController::GetRemainingTime() const {
 }
 
 void BaseTimerController::StartTimer(TimerDuration duration, std::string param) const {
-    if (auto* manager = ManagerOf(*this)) manager->CreateTimer(TimerID(), duration, std::move(param));
+    if (auto* manager = ManagerOf(TimerID())) manager->CreateTimer(TimerID(), duration, std::move(param));
 }
 void BaseTimerController::AddTime(TimerDuration duration) const {
-    if (auto* manager = ManagerOf(*this)) manager->IncreaseActiveTimer(TimerID(), duration);
+    if (auto* manager = ManagerOf(TimerID())) manager->IncreaseActiveTimer(TimerID(), duration);
 }
 void BaseTimerController::RemoveTime(TimerDuration duration) const {
-    if (auto* manager = ManagerOf(*this)) manager->DecreaseActiveTimer(TimerID(), duration);
+    if (auto* manager = ManagerOf(TimerID())) manager->DecreaseActiveTimer(TimerID(), duration);
 }
 void BaseTimerController::ExpireTimer(bool unpause, bool expireImmediately) const {
-    if (auto* manager = ManagerOf(*this)) manager->ExpireActiveTimer(TimerID(), unpause, expireImmediately);
+    if (auto* manager = ManagerOf(TimerID())) manager->ExpireActiveTimer(TimerID(), unpause, expireImmediately);
 }
 void BaseTimerController::RemoveTimer() const {
-    if (auto* manager = ManagerOf(*this)) manager->RemoveTimer(TimerID());
+    if (auto* manager = ManagerOf(TimerID())) manager->RemoveTimer(TimerID());
 }
 void BaseTimerController::RemoveActiveTimer() const {
-    if (auto* manager = ManagerOf(*this)) manager->RemoveActiveTimer(TimerID());
+    if (auto* manager = ManagerOf(TimerID())) manager->RemoveActiveTimer(TimerID());
 }
 void BaseTimerController::RemoveExpiredTimer() const {
-    if (auto* manager = ManagerOf(*this)) manager->RemoveExpiredTimer(TimerID());
+    if (auto* manager = ManagerOf(TimerID())) manager->RemoveExpiredTimer(TimerID());
 }
 bool BaseTimerController::PauseIfRunning() const {
-    auto* manager = ManagerOf(*this);
+    auto* manager = ManagerOf(TimerID());
     return manager && manager->PauseRunningTimer(TimerID());
 }
 bool BaseTimerController::Unpause() const {
-    auto* manager = ManagerOf(*this);
+    auto* manager = ManagerOf(TimerID());
     return manager && manager->UnpauseTimer(TimerID());
 }
 bool BaseTimerController::TogglePause() const {
     if (!IsPaused()) return PauseIfRunning();
     Unpause();
     return false;
+}
+
+bool TimerPreset::Start(std::optional<TimerDuration> duration, std::optional<std::string> param) const {
+    auto* manager = ManagerOf(TimerID);
+    return manager && manager->CreateTimer(TimerID, duration.value_or(Duration), param.value_or(Param));
 }
 
 void PresetTimerController::OnCreate() {
@@ -102,10 +107,15 @@ public:
 };
 
 void BaseTimerController::Describe(Engine::TypeBuilder<BaseTimerController>& type) { type.Field("timerID", &BaseTimerController::_timer); }
+void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
+    type.Field<&TimerPreset::TimerID>().Needed();
+    type.Fields<&TimerPreset::Duration, &TimerPreset::Param>();
+}
 void PresetTimerController::Describe(Engine::TypeBuilder<PresetTimerController>& type) {
     type.Base<BaseTimerController>();
     type.Field<&PresetTimerController::_timerPreset>();
 }
 static const Engine::Described<TimerControllerIDPreset> described;
+static const Engine::NamesOf<TimerPreset> timers("timer", &TimerPreset::TimerID);
 
 }  // namespace Orvo::Timer

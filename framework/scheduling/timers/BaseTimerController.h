@@ -1,11 +1,10 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/objects/DataSheet.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Orvo::Timer {
-
-class TimerPreset;
 
 // A timer as a component, so that scenes and state presets can refer to it. In code, use a TimerHandler.
 class BaseTimerController : public Engine::Component {
@@ -55,7 +54,20 @@ private:
     bool _started = false;
 };
 
-// A timer that designers define in a TimerPreset.
+// A timer that designers define.
+class TimerPreset : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<TimerPreset>& type);
+
+    // Starts the timer. The arguments override the preset's values. Returns false if the ID or the timer service is missing.
+    bool Start(std::optional<TimerDuration> duration = std::nullopt, std::optional<std::string> param = std::nullopt) const;
+
+    std::string TimerID;
+    float Duration = 0;  // seconds
+    std::string Param;
+};
+
+// A component for the timer of a TimerPreset.
 class PresetTimerController : public BaseTimerController {
 public:
     static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
