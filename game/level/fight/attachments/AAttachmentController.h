@@ -1,16 +1,12 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/ITowerAttachment.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
-
-class LevelPools;
-class RunInstance;
-class TowerController;
-class TowerMaterialController;
 
 // The base of everything with which a tower, the hero or an enemy acts: weapons, and attachments that heal, shield or earn coins. Holds the owner,
 // the cooldown, and the settings that special rules override while they are active. Subclasses run a loop while they are enabled.

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
 
 namespace Entities::Level {
-
-class DamageTypeDefinition;
-class EnemyClassDefinition;
-class EnemyDefinition;
-class TowerCategoryDefinition;
 
 // Declares the functions of each constraint below. Such a constraint limits a bonus to a group, for example to the enemies of a rank.
 #define CONSTRAINT_BASICS(name, id)                                                                                                                  \

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 
-class ITowerFilter;
-class IUnit;
 enum class UnitKind : std::uint8_t;
 
 // Marks objects that receive the bonuses of the player although they don't belong to a level, such as the calculation of the hero's health for a

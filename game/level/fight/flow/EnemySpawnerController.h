@@ -1,20 +1,11 @@
 #pragma once
 
 #include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/behaviours/CrowdSpacing.h"
 
 namespace Entities::Level {
-
-class ASpawnPointController;
-class EnemyDispersion;
-class EnemyWarningUIController;
-class LevelPools;
-class SpawnAnticipationController;
-class WavePreset;
-struct LateGroup;
-struct RestOfWave;
-struct SpawnRequest;
 
 // Spawns the enemies of all waves, and notifies listeners when the last one is dead.
 class EnemySpawnerController : public Engine::Component {

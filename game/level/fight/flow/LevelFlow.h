@@ -3,14 +3,11 @@
 #include <optional>
 
 #include "framework/core/definitions/ToggleableField.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::Level {
-
-class AnimationID;
-class EnemyWarningUIController;
-class SpawnAnticipationDefinition;
 
 enum class SpawnLineOrder { Sequential = 0, Random = 1 };
 

@@ -5,12 +5,9 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/ui/Fwd.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class LevelScene;
-class RunInstance;
 
 enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
 

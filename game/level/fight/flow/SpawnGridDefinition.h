@@ -2,11 +2,9 @@
 
 #include "engine/math/Vector.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class EnemyDefinition;
-class EnemyDispersion;
 
 // Zones of the arena. They are flags: a band or a selection may combine several.
 enum class SpawnVerticalZone { Top = 1, Center = 2, Bottom = 4 };

@@ -4,13 +4,9 @@
 #include <vector>
 
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class EnemyDefinition;
-class EnemyID;
-class LevelPools;
-class RunInstance;
 
 // Returns the enemy that the run uses for this ID, or null if it has none.
 EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run);

@@ -1,17 +1,11 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "framework/core/Fwd.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class AAttachmentController;
-class CellController;
-class LevelScene;
-class PlayerController;
-class XpOrbsController;
 
 // The root of a hero's model. Registers itself with the HeroUnitController above it, because each skin has its own model.
 class HeroUnit : public Engine::Component {

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "engine/draw/SpriteRenderer.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/hero/Followers.h"
 
 namespace Entities::Level {
-
-class LevelScene;
-class ManualAimInputDetection;
 
 // Animates the legs of a model while its body is moved.
 class ILegsAnimator {

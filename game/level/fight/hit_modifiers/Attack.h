@@ -1,13 +1,10 @@
 #pragma once
 
 #include "engine/callbacks/Action.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
-
-class AProjectile;
-class DamageTypeDefinition;
-class TowerController;
 
 // The source of a hit. If a hit causes splash damage or burning, the new hits keep the tower of the first one, so that all damage is credited to this
 // tower.

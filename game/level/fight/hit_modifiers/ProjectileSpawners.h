@@ -1,14 +1,11 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "engine/math/Vector.h"
 #include "engine/objects/Ref.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
-
-class AAttachmentController;
-class AProjectile;
 
 struct ProjectileSpawnData {
     Engine::Vector3 Position{0, 0, 0};

@@ -1,13 +1,10 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
-#include "framework/stats/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/StageLevelContext.h"
 
 namespace Entities::Level {
-
-class ASkillInstance;
-class RunInstance;
 
 // Settings for automatic play: the levels that allow it, and the seconds in which the player can still decide.
 class AutoPlayConfig : public Engine::DataSheet {

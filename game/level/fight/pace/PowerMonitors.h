@@ -3,11 +3,9 @@
 #include <array>
 
 #include "engine/callbacks/Signal.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class ATowerDefinition;
-class EnemyDefinition;
 
 // The strength of one side in a level: the current value, the highest one, and the latest values for a graph.
 struct PowerCurve {

@@ -1,16 +1,12 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
-#include "framework/core/Fwd.h"
 #include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
 #include "game/level/fight/pooling/IPooledObject.h"
 
 namespace Entities::Level {
-
-class AAttachmentController;
-class AProjectile;
-class LevelPools;
 
 // The request of a projectile to its weapon to create another one at the same place.
 struct NewProjectileRequestData {

@@ -2,17 +2,11 @@
 
 #include "engine/Log.h"
 #include "engine/content/AssetReference.h"
-#include "framework/ui/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::Level {
-
-class ALevelMutator;
-class LevelSkillChoiceSet;
-class RunInstance;
-class StageInstance;
-class WorldLevelDifficultyScalingPreset;
 
 // Special rules for levels that measure damage. They are all off in other levels.
 struct LevelTestRules {

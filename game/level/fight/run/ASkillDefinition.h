@@ -5,15 +5,12 @@
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
-#include "framework/stats/Fwd.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/IModBehaviour.h"
 
 namespace Entities::Level {
 
-class ASkillInstance;
-class ATowerDefinition;
-struct SkillGenerationContext;
 using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
 enum class SkillDefinitionType { SpawnNewTower = 0, UpgradeTower = 1, PassiveModifier = 2, InstantAction = 3 };

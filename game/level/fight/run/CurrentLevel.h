@@ -2,13 +2,10 @@
 
 #include "engine/callbacks/Promise.h"
 #include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/LevelScene.h"
 
 namespace Entities::Level {
-
-class Battlefield;
-class PlayerVariables;
-class RunInstance;
 
 // Static access to the current level, for code that has no reference to it. Run and scene are null outside of levels. This class doesn't own
 // them.

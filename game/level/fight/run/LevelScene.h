@@ -2,18 +2,9 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
-#include "framework/ui/Fwd.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class EnemySpawnerController;
-class GridController;
-class LevelPools;
-class LevelStateController;
-class ManualAimInputDetection;
-class PlayerController;
-class TowerFactory;
-class TowersManager;
 
 // Gives access to the parts of a level's scene by their type: scene.Get<GridController>(). CurrentLevel::Get does the same for the current scene.
 class LevelScene : public Engine::Component {

@@ -2,7 +2,6 @@
 
 #include "engine/objects/Ref.h"
 #include "framework/core/events/IEvent.h"
-#include "framework/economy/Fwd.h"
 #include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {

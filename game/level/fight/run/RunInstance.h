@@ -3,20 +3,12 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Entities::Level {
-
-class ALevelDifficultyScaling;
-class ASkillInstance;
-class Grid;
-class TowerInstance;
-class WavePreset;
-struct RestOfWave;
-struct AccumulatedAffinity;
-struct AfterLevelDataBag;
 
 enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
 

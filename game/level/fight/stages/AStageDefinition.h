@@ -1,19 +1,10 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
-#include "framework/economy/Fwd.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class ALevelFlowDefinition;
-class ALevelMutator;
-struct LevelTestRules;
-class TowerChanceTablePreset;
-class EnemyDefinition;
-class EnemyID;
-class InGameLevelDefinition;
-struct AccumulatedAffinity;
 
 enum class StageDiffMode { Normal = 0, Hard = 1 };
 

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "engine/callbacks/FunctionRef.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
-
-class AAttachmentController;
-class RunInstance;
 
 // The shape of a range: a circle, or a band across the arena. The numeric values are stored in data.
 enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };

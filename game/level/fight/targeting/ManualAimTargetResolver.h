@@ -1,15 +1,11 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "engine/callbacks/Subscriptions.h"
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Entities::Level {
-
-class IWeaponWithManualAim;
-class ManualAimInputDetection;
-class ManualAimTarget;
 
 // Lets a weapon shoot straight ahead while the player aims with a finger. Otherwise another resolver chooses the target.
 class ManualAimTargetResolver : public ITargetResolver, public Engine::Tracked, public std::enable_shared_from_this<ManualAimTargetResolver> {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Orvo::DataStructures {
@@ -9,10 +9,6 @@ class AVariable;
 }
 
 namespace Entities::Level {
-
-class AEffectTypeDefinition;
-class EnemyController;
-class ManualAimTarget;
 
 // The base of most resolvers. They are copied by the copy constructor.
 template <class Self>

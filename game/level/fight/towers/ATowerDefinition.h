@@ -3,24 +3,13 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
-#include "framework/ui/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/run/IModBehaviourDefinition.h"
 #include "game/level/fight/towers/TowerArms.h"
 #include "game/level/fight/towers/TowerSkills.h"
 
 namespace Entities::Level {
-
-class DamageTypeDefinition;
-class IModBehaviourInstance;
-class TowerCategoryDefinition;
-class TowerController;
-class TowerInstance;
-class TowerLevelOverrides;
-class TowerSaveData;
-class TowerUpgradePricingDefinition;
-struct TowerLevelOverridesAggregated;
-class TowerUpgradeTrack;
 
 enum class TowerType { Offensive = 0, Defensive = 1 };
 

@@ -1,13 +1,9 @@
 #pragma once
 
 #include "framework/stats/modifiers/IModifierReceiver.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class AAttachmentController;
-class AttachmentConfig;
-class IUnit;
-class TowerController;
 
 // The interface through which a tower uses its attachment.
 class ITowerAttachment : public virtual Orvo::Modifiers::IModifierReceiver {

@@ -1,14 +1,11 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 
 namespace Entities::Level {
 
-class AHitModifier;
-class ATowerDefinition;
-class AttachmentConfig;
 using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
-struct TowerTierData;
 
 // Creates the settings of a tower's weapon for each tier and level. They combine the designers' settings with the upgrades of the level.
 class TowerArms {

@@ -1,18 +1,13 @@
 #pragma once
 
-#include "framework/core/Fwd.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/ISlot.h"
 #include "game/level/fight/towers/ITowerAttachment.h"
 
 namespace Entities::Level {
-
-class AAnimator;
-class ATowerDefinition;
-class DamageTypeDefinition;
-class TowerMaterialController;
 
 // A tower in a run. It is saved with the run. Its TowerController is replaced whenever the tier changes.
 class TowerInstance : public Orvo::Saving::APersistentSaveNode {

@@ -3,13 +3,9 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class GridController;
-class PreviewSlot;
-class TowerController;
-class TowerInstance;
 
 // Merges two equal towers into one of the next tier. The newer one moves to the other one, so that its cell becomes free.
 class TowerMerger : public Engine::Component {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
-#include "framework/core/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/IPooledObject.h"
 #include "game/level/fight/run/EnemyField.h"
@@ -10,17 +10,6 @@
 #include "game/level/fight/units/EnemyUpdateLoop.h"
 
 namespace Entities::Level {
-
-class AMovementBehaviourModuleInstance;
-class AUnitBehaviourModuleInstance;
-class AUnitBehaviourModule;
-class AUnitControllerModuleData;
-class EnemyClassDefinition;
-class EnemyDefinition;
-class RunInstance;
-class SeparationBehaviourModuleInstance;
-class SpriteSheetController;
-class TowerController;
 
 // A recent hit by a tower, for effects that need several hits by the same tower.
 struct HitValueRecord {

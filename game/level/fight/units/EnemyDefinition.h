@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/scene/GlobalLayerMask.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -9,11 +10,6 @@
 #include "game/level/fight/units/effects/EffectsController.h"
 
 namespace Entities::Level {
-
-class ALevelDifficultyScaling;
-class AUnitBehaviourModule;
-class SpawnAnticipationDefinition;
-class SpawnZoneSelection;
 
 // Changes the damage of one type that an enemy takes.
 struct UnitAffinityRecord {

@@ -5,11 +5,9 @@
 
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class EnemyController;
-class RunInstance;
 
 // The memory that an enemy reads when it acts. It is prefetched.
 using MemoryToFetch = std::array<std::span<const std::byte>, 6>;

@@ -2,11 +2,9 @@
 
 #include "engine/objects/Ref.h"
 #include "framework/core/events/IEvent.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class ASkillInstance;
-class EnemyDefinition;
 
 struct EventEnemyDied : Orvo::Core::IEvent {
     Engine::Ref<EnemyDefinition> Definition;

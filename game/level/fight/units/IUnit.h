@@ -1,15 +1,11 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "engine/callbacks/Signal.h"
 #include "engine/math/Vector.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/StatOwners.h"
 
 namespace Entities::Level {
-
-class EffectsController;
-class IUnit;
-struct AttackProcessingData;
 
 enum class UnitKind : std::uint8_t { Enemy, Hero, AimTarget };
 enum class HealthbarBehaviour { VisibleIfDamaged = 0, VisibleAlways = 1, Undefined = 2 };

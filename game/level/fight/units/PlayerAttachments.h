@@ -1,13 +1,10 @@
 #pragma once
 
 #include "framework/saving/DefinitionsTranslator.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 
 namespace Entities::Level {
-
-class ALevelState;
-class PlayerAttachmentController;
-class PlayerController;
 
 // A weapon or another attachment that the hero carries.
 class PlayerAttachmentDefinition : public Orvo::Saving::SavedDefinition, public Orvo::Attributes::IAttributeSetHolder {

@@ -1,14 +1,9 @@
 #pragma once
 
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/AUnitController.h"
 
 namespace Entities::Level {
-
-class GridController;
-class PlayerAttachmentController;
-class PlayerAttachmentDefinition;
-class PlayerAttachmentsManager;
-class ShieldController;
 
 // The hero, who stands behind the towers and owns them. The level is lost if the hero dies.
 class PlayerController : public WithStats<AUnitController, Stat<ICriticalChanceVariableOwner>, Stat<ICriticalDamageVariableOwner>,

@@ -2,14 +2,10 @@
 
 #include "framework/core/events/IEvent.h"
 #include "framework/stats/modifiers/ModifiableVariable.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/grid/CellController.h"
 
 namespace Entities::Level {
-
-class IWeaponWithRangeVisualizer;
-class LevelScene;
-class RunInstance;
-class TowersManager;
 
 enum class TowerPlacementSource { Default = 0, Restore = 1, InitialSpawn = 2, Upgrade = 3 };
 

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "engine/objects/Ref.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
 
-class ASkillDefinition;
-class ASkillInstance;
 using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
 // A skill that counts towards a tier, and its improved versions. Each of them that the run owns counts.

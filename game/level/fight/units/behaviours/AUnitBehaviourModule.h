@@ -1,13 +1,10 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "engine/objects/SideBySide.h"
 #include "engine/tasks/Task.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class AUnitBehaviourModuleInstance;
-class EnemyDefinition;
 
 // References from an enemy's template that a module needs, such as a weapon. They are found by the type of the module, and by an ID if an
 // enemy has several modules of this type.

@@ -5,15 +5,11 @@
 #include "engine/tasks/Task.h"
 #include "engine/tween/Ease.h"
 #include "framework/saving/GlobalData.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/AUnitController.h"
 #include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 
 namespace Entities::Level {
-
-class ABrainModule;
-class EnemyController;
-class RangedWeaponController;
-class RunInstance;
 
 // Moves an enemy by a component on its template, in place of a movement module. BrainBehaviourModule initializes it, and enables and
 // disables it together with the enemy.

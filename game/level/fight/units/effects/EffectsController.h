@@ -1,15 +1,11 @@
 #pragma once
 
-#include "framework/core/Fwd.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/hit_modifiers/Attack.h"
 
 namespace Entities::Level {
-
-class AEffectInstance;
-class EffectsController;
-class LevelPools;
 
 // The settings of a status effect, such as its strength and duration. Each application has a copy of its own.
 class AEffectConfig : public IAttributeApplier, public Orvo::Modifiers::IModifierReceiverFilter, public Engine::Tracked {
