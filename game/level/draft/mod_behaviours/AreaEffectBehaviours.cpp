@@ -4,7 +4,6 @@
 #include "engine/types/Type.h"
 #include "game/level/draft/mod_behaviours/TowerScan.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
-#include "game/level/fight/area_effects/CarriedAreaEffects.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"

@@ -3,7 +3,6 @@
 #include "game/level/draft/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
-#include "game/level/fight/area_effects/CarriedAreaEffects.h"
 #include "game/level/fight/attachments/UtilityAttachments.h"
 #include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
 #include "game/level/fight/hit_modifiers/Hits.h"

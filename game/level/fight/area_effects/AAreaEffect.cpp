@@ -11,6 +11,7 @@
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/targeting/CombatUtility.h"
@@ -308,6 +309,29 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
                                          }});
     _spawnedSignal.Dispatch(*spawned);
     return spawned;
+}
+
+static Engine::Task<> MoveWithCarrier(CarriedAreaEffect carried, Engine::Ref<AAreaEffect> area, std::uint32_t activation,
+                                      Engine::Ref<AProjectile> carrier) {
+    Engine::Vector3 ownScale = area->ShapeScale();
+    while (area && area->IsInitialized() && area->Activation() == activation) {
+        if (!carrier || carrier->IsDestroyed()) {
+            if (carried.TerminateWithCarrier) area->Terminate();
+            co_return;
+        }
+        Engine::Transform& from = carrier->GetTransform();
+        area->GetTransform().SetPosition(from.Position());
+        if (carried.FollowRotation) area->GetTransform().SetRotation(from.Rotation());
+        if (carried.FollowScale) area->OverrideShapeScale(ownScale * from.LocalScale());
+        co_await Engine::NextFrame();
+    }
+}
+
+AAreaEffect* AttachAreaEffect(const CarriedAreaEffect& carried, AProjectile& carrier) {
+    auto* areas = AGame::Service<AreaEffectSpawner>();
+    AAreaEffect* area = areas ? areas->SpawnAreaEffect(carried.AreaEffect, carrier.GetTransform().Position(), &carrier.Attack()) : nullptr;
+    if (area) MoveWithCarrier(carried, area, area->Activation(), &carrier);
+    return area;
 }
 
 void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) { type.Field<&AreaEffectSpawner::_areaEffectParent>(); }

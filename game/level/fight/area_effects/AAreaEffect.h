@@ -216,4 +216,7 @@ private:
     Orvo::Utils::SafeSignal<AAreaEffect&> _spawnedSignal;
 };
 
+// Creates an area that moves with the projectile. carried defines whether the area ends with the projectile or stays where it ended.
+AAreaEffect* AttachAreaEffect(const CarriedAreaEffect& carried, AProjectile& carrier);
+
 }  // namespace Entities::Level

@@ -129,6 +129,15 @@ bool DelayedExplosionHitModifier::operator==(const AHitModifier& other) const {
 
 // Knock back
 
+void RangeTargetModifier::GetTargets(const IDamageable& target, const AttackInfo& attack, std::vector<IDamageable*>& targets) const {
+    CombatUtility::GetTargetsInRange(target.Position(), _radius, attack.CollisionMask, targets);
+}
+
+bool RangeTargetModifier::operator==(const ATargetModifier& other) const {
+    auto* same = Engine::As<const RangeTargetModifier>(&other);
+    return same && same->_radius == _radius;
+}
+
 void KnockBackHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     if (!_targetModifier) return Push(target, attack);
     TargetList targets;
@@ -206,6 +215,8 @@ void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionH
     type.Both("damageMultiplier", &DelayedExplosionHitModifier::_baseDamageMultiplier);
     type.Field<&DelayedExplosionHitModifier::_explosionWarningPrefab>();
 }
+void RangeTargetModifier::Describe(Engine::TypeBuilder<RangeTargetModifier>& type) { type.Both<&RangeTargetModifier::_radius>().AtLeast(0); }
+
 void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("knockBackForceMultiplier", &StatOf<IKnockBackForceMultiplierVariableOwner>::Variable);

@@ -2,8 +2,7 @@
 
 #include "engine/tasks/Task.h"
 #include "game/level/fight/area_effects/AAreaEffect.h"
-#include "game/level/fight/hit_modifiers/HitModifierOf.h"
-#include "game/level/fight/hit_modifiers/TargetModifiers.h"
+#include "game/level/fight/hit_modifiers/AHitModifier.h"
 
 // Hit modifiers that affect an area.
 namespace Entities::Level {
@@ -81,6 +80,25 @@ private:
     float _delaySeconds = 2;                                   // seconds before each explosion
     float _baseDamageMultiplier = 0.8f;                        // not used: the damage of the explosion doesn't depend on it
     Engine::Ref<Engine::StageObject> _explosionWarningPrefab;  // template of the marker before the explosion
+};
+
+// Chooses the units that a hit modifier affects.
+class ATargetModifier {
+public:
+    virtual ~ATargetModifier() = default;
+    virtual void GetTargets(const IDamageable& target, const AttackInfo& attack, std::vector<IDamageable*>& targets) const = 0;
+    virtual bool operator==(const ATargetModifier& other) const = 0;
+};
+
+// Chooses the target and all units within a radius around it.
+class RangeTargetModifier : public ATargetModifier {
+public:
+    static void Describe(Engine::TypeBuilder<RangeTargetModifier>& type);
+    void GetTargets(const IDamageable& target, const AttackInfo& attack, std::vector<IDamageable*>& targets) const override;
+    bool operator==(const ATargetModifier& other) const override;
+
+private:
+    float _radius = 0;
 };
 
 // Pushes enemies away.

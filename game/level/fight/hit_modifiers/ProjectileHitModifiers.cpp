@@ -6,7 +6,7 @@
 #include "framework/core/scene/LayerExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
-#include "game/level/fight/hit_modifiers/HitModifierOf.h"
+#include "game/level/fight/hit_modifiers/AHitModifier.h"
 #include "game/level/fight/hit_modifiers/TargetList.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"

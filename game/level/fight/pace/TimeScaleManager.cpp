@@ -5,11 +5,19 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
-#include "game/level/fight/pace/TimeScaleConfig.h"
 
 namespace Entities::Level {
+
+// The seconds in which the time slows down to a stop before a skill choice, and in which it speeds up again afterwards.
+class TimeScaleConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<TimeScaleConfig>& type);
+    float TimeStopTweenDuration = 1;
+    float TimeResumeTweenDuration = 0.3f;
+};
 
 void TimeScaleManager::OnStart() {
     Apply();

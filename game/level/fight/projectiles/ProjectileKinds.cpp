@@ -4,7 +4,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
-#include "game/level/fight/area_effects/CarriedAreaEffects.h"
+#include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/attachments/Turning.h"
 #include "game/level/fight/pace/Clock.h"

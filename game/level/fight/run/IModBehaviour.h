@@ -1,14 +1,18 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
-#include "framework/core/Fwd.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/stats/modifiers/IModifierReceiver.h"
-#include "game/level/fight/run/IModBehaviourDefinition.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
 
-class ITowerFilter;
+// The owner of a special rule: a skill, a tower or a talent. There is at most one active rule for each owner.
+class IModBehaviourDefinition {
+public:
+    virtual ~IModBehaviourDefinition() = default;
+    virtual const std::string& UniqueID() const = 0;
+};
 
 // An active special rule, such as "enemies killed by this tower explode". It can be started again after its end.
 class IModBehaviourInstance : public Engine::Tracked, public virtual Orvo::Modifiers::IModifierReceiver {

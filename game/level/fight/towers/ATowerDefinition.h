@@ -5,7 +5,7 @@
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
-#include "game/level/fight/run/IModBehaviourDefinition.h"
+#include "game/level/fight/run/IModBehaviour.h"
 #include "game/level/fight/towers/TowerArms.h"
 #include "game/level/fight/towers/TowerSkills.h"
 

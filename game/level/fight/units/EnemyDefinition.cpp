@@ -1,5 +1,6 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 
+#include "engine/json/JsonSerializer.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/numbers/Operator.h"
@@ -8,7 +9,7 @@
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
-#include "game/level/fight/units/behaviours/BehaviourListConverter.h"
+#include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 
 namespace Entities::Level {
 
@@ -28,6 +29,37 @@ const LevelPools::TemplateReference* PickOne(const ParticleReferences& reference
     if (references.empty()) return nullptr;
     return &references[Engine::Random::Range(0, static_cast<int>(references.size()))];
 }
+
+// Converts a list of modules to a JSON object with one member for each module, named by its Id. Reading changes the modules that are
+// named and adds new ones, so that remote data only has to contain the changed values.
+class BehaviourListConverter : public Engine::ValueConverter<BehaviourModules> {
+public:
+    void Write(Engine::JsonWriter& writer, const BehaviourModules& modules) override {
+        writer.BeginObject();
+        for (const auto& module : modules) {
+            if (!module) continue;
+            writer.Key(module->Id());
+            writer.Write(module);
+        }
+        writer.EndObject();
+    }
+
+    void Read(const Engine::JsonReader& reader, BehaviourModules& modules) override {
+        const Engine::Json& value = reader.Value();
+        if (value.is_null()) return;
+        if (!value.is_object()) reader.Fail(fmt::format("Unexpected token {} at the start of JSON.", Engine::TokenName(value)));
+        for (const auto& [id, settings] : value.items()) {
+            Engine::JsonReader entry = reader.Member(id, settings);
+            auto found = std::ranges::find_if(modules.rbegin(), modules.rend(), [&](const auto& module) { return module && module->Id() == id; });
+            if (found != modules.rend()) {
+                AUnitBehaviourModule& module = **found;
+                entry.Read(Engine::Type::Get(typeid(module)), dynamic_cast<void*>(&module));
+            } else if (auto added = entry.Read<std::shared_ptr<AUnitBehaviourModule>>()) {
+                modules.push_back(std::move(added));
+            }
+        }
+    }
+};
 
 }  // namespace
 
