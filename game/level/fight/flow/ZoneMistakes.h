@@ -2,11 +2,9 @@
 
 #include <string>
 
-#include "engine/Fwd.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class SpawnZoneSelection;
 
 // Reports a selection in which one direction has no zones, because it would allow the whole field. Also reports selected cells that a grid doesn't
 // have.

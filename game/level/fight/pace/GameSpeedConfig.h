@@ -1,12 +1,10 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
-#include "framework/stats/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::Level {
-
-class RunInstance;
 
 // The game speeds that the player can choose in addition to 1.
 class GameSpeedDefinition {

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "engine/Fwd.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
-
-class EnemyController;
 
 // The data of all enemies that searches for targets need, in one array in the order of spawning. Each enemy has one entry, its Line, and updates it
 // when the data change. All positions are updated before every physics step.

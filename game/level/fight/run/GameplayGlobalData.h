@@ -2,16 +2,15 @@
 
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "framework/core/time/UTimeSpan.h"
-#include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/saving/GlobalData.h"
+#include "game/level/fight/Fwd.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::Level {
 
 class BonusHexPricingDefinition;
-class BoostAbilityConfig;
 class SpawnGridDefinition;
 
 // The price of a run: a base price that rises every few stages.

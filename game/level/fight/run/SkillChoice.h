@@ -1,12 +1,10 @@
 #pragma once
 
-#include "engine/Fwd.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
-
-class ASkillInstance;
 
 enum class LevelSkillChoiceTrigger { OnLevelUp = 0, OnBattleStart = 1, OnScheduledTime = 2 };
 enum class SkillChoiceType { DefaultOnLevelUp = 0, BattleStart = 1, EliteClaimAll = 2, EliteReveal = 3, ScheduledTime = 4 };

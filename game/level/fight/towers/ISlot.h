@@ -1,11 +1,10 @@
 #pragma once
 
 #include "engine/math/Vector.h"
-#include "framework/core/Fwd.h"
+#include "game/level/fight/Fwd.h"
 
 namespace Entities::Level {
 
-class TowerController;
 using Coords = glm::ivec2;
 
 // A place for a tower: a cell of the grid, or a slot that moves.
