@@ -63,6 +63,7 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     FindReflectionBounds();
     PlayerController* hero = _soundEffect ? CurrentLevel::Get<PlayerController>() : nullptr;
     if (hero) _soundEffect->SetAttenuationListener(&hero->GetTransform());
+    OnInitialize();
 }
 
 // Finds the walls that overlap the projectile when it starts. These walls don't reflect it until it has left them.
@@ -105,7 +106,8 @@ void AProjectile::OnFixedStep() {
     if (_isDestroyed) return;
     bool isTooFar = MaxDistance > 0 && glm::distance(GetTransform().Position(), _spawnPosition) >= MaxDistance;
     bool isTooOld = MaxLifetime > 0 && Engine::Time::Now() - _spawnTime >= MaxLifetime;
-    if (isTooFar || isTooOld) End(_distanceLimitParticle ? _distanceLimitParticle.Get() : _hitParticle.Get());
+    if ((isTooFar && EndsAtMaxDistance()) || isTooOld) End(_distanceLimitParticle ? _distanceLimitParticle.Get() : _hitParticle.Get());
+    else Fly();
 }
 
 void AProjectile::MoveForward(float speed) {

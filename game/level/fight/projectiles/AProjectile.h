@@ -31,7 +31,7 @@ public:
     static void Describe(Engine::TypeBuilder<AProjectile>& type);
 
     using SharedModifiers = std::shared_ptr<const Level::HitModifiers>;
-    virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
     // Copies the ignored enemies, the size and the counters of the projectile that requested this one, but not its reflections and hit enemies.
     void ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request);
     void OnSpawned() override;
@@ -76,6 +76,10 @@ public:
 
 protected:
     void OnFixedStep() override;
+    virtual void OnInitialize() {}  // called at the end of Initialize
+    virtual void Fly() = 0;         // called in each physics step until the projectile ends
+    // Returns false if the projectile continues at its greatest distance.
+    virtual bool EndsAtMaxDistance() { return true; }
     virtual void ApplyProjectileSize(float) {}
     virtual bool HitsOnContact() const { return true; }
     virtual void DamageTarget(IDamageable& target);

@@ -18,8 +18,7 @@ namespace Entities::Level {
 using Engine::Quaternion;
 using Engine::Vector3;
 
-void ExpandingProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
-    AStraightPathProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+void ExpandingProjectile::OnInitialize() {
     GetTransform().SetLocalScale({1, 1, 1});
     _currentSize = 1;
 }
@@ -67,19 +66,16 @@ bool AGuidedProjectile::TryRetarget() {
     return true;
 }
 
-void GuidedArcProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
-    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+void GuidedArcProjectile::OnInitialize() {
     _delay = Engine::Random::Range(_guidanceStartDelayMinMax.x, _guidanceStartDelayMinMax.y);
     _currentStrength = _guidanceStrength;
-    _currentSpeed = _initialSpeedMultiplier * speed;
+    _currentSpeed = _initialSpeedMultiplier * ProjectileSpeed();
     _hasTurnedOnTarget = false;
-    _lastTargetPosition = target ? target->Position() : GetTransform().Position() + GetTransform().Forward();
+    _lastTargetPosition = Target() ? Target()->Position() : GetTransform().Position() + GetTransform().Forward();
 }
 
-void GuidedArcProjectile::OnFixedStep() {
+void GuidedArcProjectile::Fly() {
     constexpr float AlignedAngle = 5;
-    AProjectile::OnFixedStep();
-    if (IsDestroyed()) return;
     bool hasTarget = FindTarget();
     MoveForward(_currentSpeed);
     if (hasTarget && _delay > 0) {
@@ -97,16 +93,10 @@ void GuidedArcProjectile::OnFixedStep() {
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
 }
 
-void GuidedNoiseProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
-                                       SharedModifiers modifiers) {
-    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
-    _seed = {Engine::Random::Range(0.0f, 1000.0f), Engine::Random::Range(0.0f, 1000.0f)};
-}
+void GuidedNoiseProjectile::OnInitialize() { _seed = {Engine::Random::Range(0.0f, 1000.0f), Engine::Random::Range(0.0f, 1000.0f)}; }
 
-void GuidedNoiseProjectile::OnFixedStep() {
+void GuidedNoiseProjectile::Fly() {
     constexpr float TurnRate = 10;
-    AProjectile::OnFixedStep();
-    if (IsDestroyed()) return;
     if (!FindTarget()) return MoveForward(ProjectileSpeed());
     _noiseTime += StepSeconds() * _noiseSpeed;
     Vector3 position = GetTransform().Position(), targetPosition = Target()->Position();
@@ -120,21 +110,20 @@ void GuidedNoiseProjectile::OnFixedStep() {
     GetTransform().SetPosition(position + offset / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
 }
 
-void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+void BallisticProjectile::OnInitialize() {
     constexpr float Blind = 5;
-    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
     if (!_baseScale) _baseScale = GetTransform().LocalScale();
     _start = GetTransform().Position();
+    IUnit* target = Target();
     _landingPoint = target ? target->GetRandomTargetPosition(_start) : _start + GetTransform().Forward() * Blind;
     _aimOffset = target ? _landingPoint - target->Position() : Vector3(0, 0, 0);
     _end = _landingPoint;
     _lastSeen = _elapsed = 0;
-    _flightDuration = std::max(glm::distance(_start, _landingPoint) / std::max(speed, 0.01f), _minFlightDuration);
+    _flightDuration = std::max(glm::distance(_start, _landingPoint) / std::max(ProjectileSpeed(), 0.01f), _minFlightDuration);
 }
 
-void BallisticProjectile::OnFixedStep() {
-    AProjectile::OnFixedStep();
-    if (IsDestroyed() || _flightDuration <= 0) return;
+void BallisticProjectile::Fly() {
+    if (_flightDuration <= 0) return;
     _elapsed += StepSeconds();
     float time = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
     IUnit* target = Target();
@@ -172,10 +161,7 @@ void AreaEffectCarrierProjectile::OnSpawned() {
     if (_baseScale) GetTransform().SetLocalScale(*_baseScale);
 }
 
-void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
-                                             SharedModifiers modifiers) {
-    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
-    _start = GetTransform().Position();
+void AreaEffectCarrierProjectile::OnInitialize() {
     ApplyScale();
     AttachAreaEffects();
 }
@@ -204,13 +190,14 @@ void AreaEffectCarrierProjectile::ApplyScale() {
     GetTransform().SetLocalScale(*_baseScale * _sizeMultiplier + _stretch);
 }
 
-void AreaEffectCarrierProjectile::OnFixedStep() {
-    if (!IsDestroyed() && !_isStopped && _stopAtMaxDistance && MaxDistance > 0 && glm::distance(GetTransform().Position(), _start) >= MaxDistance) {
-        MaxDistance = 0;
-        _isStopped = true;
-    }
-    AProjectile::OnFixedStep();
-    if (IsDestroyed()) return;
+bool AreaEffectCarrierProjectile::EndsAtMaxDistance() {
+    if (!_stopAtMaxDistance) return true;
+    MaxDistance = 0;
+    _isStopped = true;
+    return false;
+}
+
+void AreaEffectCarrierProjectile::Fly() {
     if (!std::exchange(_hasWarned, true) && MaxLifetime <= 0 && (_stopAtMaxDistance || ProjectileSpeed() <= 0)) {
         Debug::LogError(
             fmt::format(

@@ -8,10 +8,7 @@ namespace Entities::Level {
 
 class AStraightPathProjectile : public AProjectile {
 protected:
-    void OnFixedStep() override {
-        AProjectile::OnFixedStep();
-        if (!IsDestroyed()) MoveForward(ProjectileSpeed());
-    }
+    void Fly() override { MoveForward(ProjectileSpeed()); }
 };
 
 class SimpleProjectile : public AStraightPathProjectile {};
@@ -22,9 +19,9 @@ class SplashDamageProjectile : public AStraightPathProjectile {};
 class ExpandingProjectile : public AStraightPathProjectile {
 public:
     static void Describe(Engine::TypeBuilder<ExpandingProjectile>& type);
-    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
 
 protected:
+    void OnInitialize() override;
     void OnFixedStep() override;
 
 private:
@@ -79,10 +76,10 @@ private:
 class GuidedArcProjectile : public AGuidedProjectile {
 public:
     static void Describe(Engine::TypeBuilder<GuidedArcProjectile>& type);
-    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
 
 protected:
-    void OnFixedStep() override;
+    void OnInitialize() override;
+    void Fly() override;
     void OnRetargeted() override { _hasTurnedOnTarget = false; }
 
 private:
@@ -102,10 +99,10 @@ private:
 class GuidedNoiseProjectile : public AGuidedProjectile {
 public:
     static void Describe(Engine::TypeBuilder<GuidedNoiseProjectile>& type);
-    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
 
 protected:
-    void OnFixedStep() override;
+    void OnInitialize() override;
+    void Fly() override;
 
 private:
     float _distanceToStartShrinkingNoise = 5;
@@ -119,11 +116,11 @@ private:
 class BallisticProjectile : public AProjectile {
 public:
     static void Describe(Engine::TypeBuilder<BallisticProjectile>& type);
-    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
     void OnDespawned() override;
 
 protected:
-    void OnFixedStep() override;
+    void OnInitialize() override;
+    void Fly() override;
     bool HitsOnContact() const override { return false; }
 
 private:
@@ -146,12 +143,13 @@ private:
 class AreaEffectCarrierProjectile : public AProjectile {
 public:
     static void Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type);
-    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
     void OnSpawned() override;
     bool IsStopped() const { return _isStopped; }
 
 protected:
-    void OnFixedStep() override;
+    void OnInitialize() override;
+    void Fly() override;
+    bool EndsAtMaxDistance() override;
     void ApplyProjectileSize(float size) override;
 
 private:
@@ -164,7 +162,6 @@ private:
     std::optional<Engine::Vector3> _baseScale;
     Engine::Vector3 _stretch{0, 0, 0};
     float _sizeMultiplier = 1;
-    Engine::Vector3 _start{0, 0, 0};
     bool _isStopped = false;
     bool _hasWarned = false;
 };
