@@ -3,6 +3,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/numbers/VectorExtensionMethods.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/Hits.h"
@@ -18,6 +19,7 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 using Orvo::Core::AGame;
+using Vectors = Orvo::Core::VectorExtensionMethods;
 
 // Returns at least 10 ms, because a tiny interval would cause an endless number of hits in one frame. 0 stays 0.
 static float Interval(float designed) { return designed > 0 ? std::max(designed, 0.01f) : 0; }
@@ -133,16 +135,12 @@ void LaserAreaEffect::Hit() {
 bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     if (elapsed >= AreaEffectDuration()) return false;
     const VortexAreaEffectConfig& config = Config();
-    auto unitVector = [](const Vector3& offset) {
-        float length = glm::length(offset);
-        return length > 1e-5f ? offset / length : Vector3(0, 0, 0);
-    };
     ForEachUnit([&](IUnit& unit) {
         auto* enemy = unit.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&unit) : nullptr;
         if (!enemy || !enemy->Rigidbody()) return;
-        Vector3 towardsCentre = GetTransform().Position() - unit.Position(), inward = unitVector(towardsCentre);
+        Vector3 towardsCentre = GetTransform().Position() - unit.Position(), inward = Vectors::Normalize(towardsCentre);
         float pull = config.PullForce * (glm::length(towardsCentre) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
-        Vector3 push = unitVector(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pull;
+        Vector3 push = Vectors::Normalize(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pull;
         enemy->Rigidbody()->Velocity += push * ((1 - enemy->Definition().UnitKnockbackResistance()) * deltaTime);
     });
     return true;

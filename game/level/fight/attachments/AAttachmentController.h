@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/units/IUnit.h"
@@ -64,10 +65,7 @@ public:
     void RemoveAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);
     template <class T>
     T* TryGetAttachmentConfigOverride() const {
-        for (auto entry = _overrides.rbegin(); entry != _overrides.rend(); ++entry) {
-            if (T* fitting = Engine::As<T>(entry->get())) return fitting;
-        }
-        return nullptr;
+        return Orvo::Core::CollectionUtils::TryGetFirstT<T>(std::views::reverse(_overrides));
     }
     const AttachmentConfigOverrides& Overrides() const { return _overrides; }
 

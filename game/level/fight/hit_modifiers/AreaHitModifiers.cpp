@@ -6,6 +6,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/numbers/VectorExtensionMethods.h"
 #include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
@@ -24,6 +25,7 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 using Orvo::Core::AGame;
+using Vectors = Orvo::Core::VectorExtensionMethods;
 using A = GlobalAttributes;
 
 namespace {
@@ -156,11 +158,7 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
 }
 
 Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {
-    auto flat = [](Vector3 offset) {
-        offset.y = 0;
-        float length = glm::length(offset);
-        return length > 1e-5f ? offset / length : Vector3(0, 0, 0);
-    };
+    auto flat = [](const Vector3& offset) { return Vectors::Normalize({offset.x, 0, offset.z}); };
     AProjectile* projectile = attack.Source.Projectile.Get();
     switch (_mode) {
         case KnockBackMode::None: return {0, 0, 0};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/IPooledObject.h"
@@ -88,18 +89,12 @@ public:
     const Modules& Behaviours() const { return _behaviours; }  // highest priority first
     template <class T>
     T* TryGetBehaviour() const {
-        for (const auto& module : _behaviours) {
-            if (T* fitting = Engine::As<T>(module.get())) return fitting;
-        }
-        return nullptr;
+        return Orvo::Core::CollectionUtils::TryGetFirstT<T>(_behaviours);
     }
     // Returns the data that the template holds for a type of module, also after the death.
     template <class T>
     T* TryGetModuleData() const {
-        for (const auto& data : _moduleData) {
-            if (T* fitting = Engine::As<T>(data.get())) return fitting;
-        }
-        return nullptr;
+        return Orvo::Core::CollectionUtils::TryGetFirstT<T>(_moduleData);
     }
     // Returns the data that the template holds for this module, or null.
     AUnitControllerModuleData* FindDataFor(const AUnitBehaviourModule& module) const;

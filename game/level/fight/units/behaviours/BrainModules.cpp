@@ -7,6 +7,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/numbers/VectorExtensionMethods.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/scene/LayerExtensions.h"
 #include "framework/core/text/Debug.h"
@@ -25,6 +26,7 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 using Orvo::Core::AGame;
+using Vectors = Orvo::Core::VectorExtensionMethods;
 
 namespace {
 
@@ -36,14 +38,9 @@ const UnitNavigationConfig& Settings() {
     return current ? *current : usual;
 }
 
-Vector3 Normalised(const Vector3& offset) {
-    float length = glm::length(offset);
-    return length > Shortest ? offset / length : Vector3(0);
-}
-
 // Returns the direction that results if from turns towards to by at most this angle in radians.
 Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float maxAngle) {
-    Vector3 start = Normalised(from), end = Normalised(to), axis = Normalised(glm::cross(start, end));
+    Vector3 start = Vectors::Normalize(from), end = Vectors::Normalize(to), axis = Vectors::Normalize(glm::cross(start, end));
     float angle = std::acos(std::clamp(glm::dot(start, end), -1.0f, 1.0f));
     if (angle <= maxAngle || axis == Vector3(0)) return angle <= maxAngle ? end : glm::angleAxis(maxAngle, Vector3(0, 1, 0)) * start;
     return glm::angleAxis(maxAngle, axis) * start;
@@ -103,10 +100,10 @@ Vector3 BasicNavigationModule::DirectionIn(float seconds) const {
 }
 
 Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
-    Vector3 offset = Normalised(DirectionIn(0));
+    Vector3 offset = Vectors::Normalize(DirectionIn(0));
     Move(offset * CalculateSpeed(_speed) * FrameSeconds());
-    Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
-    SteerVisualForward(Normalised(glm::mix(offset, toHero, SlowdownFactor())));
+    Vector3 toHero = Vectors::Normalize(Run().Player()->Position() - Body().Position());
+    SteerVisualForward(Vectors::Normalize(glm::mix(offset, toHero, SlowdownFactor())));
     return {};
 }
 
@@ -122,7 +119,7 @@ Vector3 BasicNavigationModule::GetPositionInTime(float seconds) const {
 void SteeringNavigationBrainModule::OnModuleEnabled() {
     ANavigationBrainModule::OnModuleEnabled();
     float sideways = 2 * (Engine::Random::Value() - 0.5f);
-    _direction = Normalised({sideways, 0, Engine::Random::Value()});
+    _direction = Vectors::Normalize({sideways, 0, Engine::Random::Value()});
 }
 
 Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
@@ -136,7 +133,7 @@ Vector3 SteeringNavigationBrainModule::GetPositionInTime(float seconds) const {
     Vector3 position = Body().Position(), direction = _direction;
     float speed = CalculateSpeed(_speed);  // close to 0 near the hero; otherwise shots would miss an enemy that hovers there
     for (float ahead = 0; ahead < seconds; ahead += StepSeconds()) {
-        direction = Normalised(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
+        direction = Vectors::Normalize(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
         position += direction * (StepSeconds() * speed);
     }
     return KeepDistance(position);
@@ -245,7 +242,7 @@ void DeathSplitBrainModule::OnDeath() {
 Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 position, Engine::Ref<RunInstance> run) {
     for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
         float sideways = Engine::Random::Value();
-        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Normalised({sideways, 0, Engine::Random::Value()}) * _spawnRadius);
+        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Vectors::Normalize({sideways, 0, Engine::Random::Value()}) * _spawnRadius);
         co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/tasks/Task.h"
 #include "engine/tween/Ease.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/saving/GlobalData.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/AUnitController.h"
@@ -100,10 +101,7 @@ public:
     const std::vector<std::shared_ptr<ABrainModule>>& BrainModules() const { return _brainModules; }
     template <class T>
     T* GetBrainModule() const {
-        for (const auto& module : _brainModules) {
-            if (T* fitting = Engine::As<T>(module.get())) return fitting;
-        }
-        return nullptr;
+        return Orvo::Core::CollectionUtils::TryGetFirstT<T>(_brainModules);
     }
 
 protected:
