@@ -84,6 +84,8 @@ class AreaEffectStatusApplier {
 public:
     ~AreaEffectStatusApplier() { Terminate(); }
     void Initialize(const AAreaEffectConfig& config, std::string_view modifierFilter);
+    // Adds an effect for units that enter. Without an expiration, it ends when the unit leaves.
+    void AddOnEnter(EffectWithConfig effect) { _onEnterEffects.push_back(std::move(effect)); }
     void Terminate();
     void ApplyTo(IUnit& unit);
     void ApplyIntervalTo(IUnit& unit) const;
@@ -167,6 +169,7 @@ protected:
     }
 
     std::uint32_t _affectedUnitsLayerMask = 0;
+    AreaEffectStatusApplier _statusApplier;
 
 private:
     void ForgetAttack();
@@ -188,7 +191,6 @@ private:
     bool _initialized = false;
     float _elapsed = 0;
     float _intervalClock = 0;
-    AreaEffectStatusApplier _statusApplier;
     std::vector<std::shared_ptr<AreaEffectFollowUp>> _endAreaEffects;
     std::vector<std::string> _modifierFilters;
 

@@ -166,25 +166,12 @@ void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collid
 
 void ABaseAreaEffect::OnInitialize() {
     if (Config().AffectedUnitsLayerMask || !Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
-    _tokens.clear();
-}
-
-void ABaseAreaEffect::UnitEnteredArea(IUnit& unit) {
-    AreaEffectOf::UnitEnteredArea(unit);
-    EffectsController* effects = unit.EffectsController();
-    if (!effects || !Config().Effect() || std::ranges::find(_tokens, UnitRef(&unit), &Token::unit) != _tokens.end()) return;
-    auto token = std::make_shared<TokenExpiration::Token>();
-    _tokens.push_back({&unit, token});
-    effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<TokenExpiration>(token)));
+    if (Config().Effect()) _statusApplier.AddOnEnter({Config().Effect(), Config().GetEffectConfig(nullptr)});
 }
 
 void ABaseAreaEffect::UnitExitedArea(IUnit& unit) {
     AreaEffectOf::UnitExitedArea(unit);
-    auto found = std::ranges::find(_tokens, UnitRef(&unit), &Token::unit);
-    if (found == _tokens.end()) return;
-    found->token->Expire();
-    _tokens.erase(found);
-    EffectsController* effects = Config().RemoveOnExit ? nullptr : unit.EffectsController();
+    EffectsController* effects = Config().RemoveOnExit || !Config().Effect() ? nullptr : unit.EffectsController();
     if (effects)
         effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<DurationEffectExpiration>(Config().AfterExitDuration)));
 }
@@ -240,15 +227,8 @@ void SpeedModifierAreaEffectConfig::Describe(Engine::TypeBuilder<SpeedModifierAr
     type.Base<ABaseAreaEffectConfig>();
     type.Field<&SpeedModifierAreaEffectConfig::SpeedModifier>().Between(0, 10);
 }
-#define AREA(name)                                                                                                                                   \
-    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }                                                               \
-    static const Engine::Described<name> described##name;
-AREA(HitAreaEffect)
-AREA(LaserAreaEffect)
-AREA(VortexAreaEffect)
-AREA(ProjectileBlockAreaEffect)
-AREA(DamageTakenAreaEffect)
-AREA(SpeedModifierAreaEffect)
-#undef AREA
+static const Engine::Described<HitAreaEffect, LaserAreaEffect, VortexAreaEffect, ProjectileBlockAreaEffect, DamageTakenAreaEffect,
+                               SpeedModifierAreaEffect>
+    described;
 
 }  // namespace Entities::Level

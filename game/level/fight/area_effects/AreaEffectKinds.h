@@ -40,9 +40,6 @@ protected:
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
 };
 class HitAreaEffect : public WithStats<AreaEffectOf<HitAreaConfig>, Stat<IDamageVariableOwner>> {
-public:
-    static void Describe(Engine::TypeBuilder<HitAreaEffect>& type);
-
 protected:
     void OnInitialize() override;
     bool Act(float elapsed, float deltaTime) override;
@@ -68,9 +65,6 @@ public:
     int MaxTargets = 0;                                // greatest number of units that are hit at the same time, the nearest first; 0 means no limit
 };
 class LaserAreaEffect : public AreaEffectOf<LaserAreaConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<LaserAreaEffect>& type);
-
 protected:
     void OnInitialize() override;
     bool Act(float elapsed, float deltaTime) override;
@@ -97,9 +91,6 @@ public:
     float EyeForceMultiplier = -0.5f;  // factor of pullForce near the center; a negative factor pushes enemies away
 };
 class VortexAreaEffect : public AreaEffectOf<VortexAreaEffectConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<VortexAreaEffect>& type);
-
 protected:
     bool Act(float elapsed, float deltaTime) override;
 };
@@ -113,7 +104,6 @@ public:
 };
 class ProjectileBlockAreaEffect : public AreaEffectOf<ProjectileBlockAreaEffectConfig> {
 public:
-    static void Describe(Engine::TypeBuilder<ProjectileBlockAreaEffect>& type);
     void OnTriggerEnter(Engine::Collider& ownCollider, Engine::Collider& other) override;
 };
 
@@ -136,15 +126,7 @@ private:
 class ABaseAreaEffect : public AreaEffectOf<ABaseAreaEffectConfig> {
 protected:
     void OnInitialize() override;
-    void UnitEnteredArea(IUnit& unit) override;
     void UnitExitedArea(IUnit& unit) override;
-
-private:
-    struct Token {
-        UnitRef unit;
-        std::shared_ptr<TokenExpiration::Token> token;
-    };
-    std::vector<Token> _tokens;
 };
 
 // Changes the damage that units inside take.
@@ -156,7 +138,6 @@ public:
 };
 class DamageTakenAreaEffect : public ABaseAreaEffect {
 public:
-    static void Describe(Engine::TypeBuilder<DamageTakenAreaEffect>& type);
     bool IsConfigValid(const AAreaEffectConfig& config) const override { return Engine::Is<DamageTakenAreaEffectConfig>(&config); }
 };
 // Changes the speed of units inside.
@@ -168,7 +149,6 @@ public:
 };
 class SpeedModifierAreaEffect : public ABaseAreaEffect {
 public:
-    static void Describe(Engine::TypeBuilder<SpeedModifierAreaEffect>& type);
     bool IsConfigValid(const AAreaEffectConfig& config) const override { return Engine::Is<SpeedModifierAreaEffectConfig>(&config); }
 };
 
