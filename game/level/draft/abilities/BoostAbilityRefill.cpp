@@ -10,28 +10,19 @@ namespace Entities::Level {
 
 // Refills part of the boost time. In auto play, uses the boost immediately, because nobody presses the button.
 class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
-
 protected:
-    void OnInitialize(BoostAbilityRefillAttachmentConfig& config) override {
-        UtilityAttachmentWith::OnInitialize(config);
-        _refill = config.TimeRefill;
-    }
     void ExecuteAction() override;
-
-private:
-    float _refill = 0;
 };
 
 void BoostAbilityRefillAttachmentController::ExecuteAction() {
     BoostAbilityController* boost = CurrentLevel::Get<BoostAbilityController>();
     if (!boost) return;
-    float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
+    float refill = std::min(Config().TimeRefill, boost->TotalDuration() - boost->RemainingDuration());
     boost->AddDuration(refill);
     auto* autoPlay = Orvo::Core::AGame::Service<AutoPlayManager>();
     if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) boost->UseUp();
     VitalNumberSpawnerService::Show(static_cast<int>(refill), GetTransform().Position(), VitalNumberType::BoostAbilityTime, false);
 }
+static const Engine::Described<BoostAbilityRefillAttachmentController> described;
 
 }  // namespace Entities::Level

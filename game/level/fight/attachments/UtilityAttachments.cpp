@@ -42,33 +42,18 @@ void Show(AAttachmentController& attachment, float amount, VitalNumberType type)
 
 }  // namespace
 
-void HealAttachmentController::OnInitialize(HealAttachmentConfig& config) {
-    UtilityAttachmentWith::OnInitialize(config);
-    _percentage = config.HealPercentage;
-}
-
 void HealAttachmentController::ExecuteAction() {
     IUnit* owner = OwnerUnit();
     if (!owner) return;
-    owner->HealByPercent(_percentage);
-    Show(*this, _percentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
-}
-
-void ShieldAttachmentController::OnInitialize(ShieldAttachmentConfig& config) {
-    UtilityAttachmentWith::OnInitialize(config);
-    _gain = config.ShieldGain;
+    owner->HealByPercent(Config().HealPercentage);
+    Show(*this, Config().HealPercentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
 }
 
 void ShieldAttachmentController::ExecuteAction() {
     auto* player = Engine::As<PlayerController>(OwnerUnit());
     if (!player) return;
-    player->SetShield(player->Shield() + _gain);
-    Show(*this, _gain, VitalNumberType::Shield);
-}
-
-void CoinGainAttachmentController::OnInitialize(CoinAttachmentConfig& config) {
-    UtilityAttachmentWith::OnInitialize(config);
-    _gain = config.CoinGain;
+    player->SetShield(player->Shield() + Config().ShieldGain);
+    Show(*this, Config().ShieldGain, VitalNumberType::Shield);
 }
 
 void CoinGainAttachmentController::ExecuteAction() {
@@ -76,7 +61,7 @@ void CoinGainAttachmentController::ExecuteAction() {
     auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
     PlayerVariables* variables = CurrentLevel::Variables();
     if (!currencies || !global || !variables) return;
-    int gain = variables->MultiplyRunCoins(_gain);
+    int gain = variables->MultiplyRunCoins(Config().CoinGain);
     currencies->AddCurrency({global->RunCoins.Get(), static_cast<double>(gain)}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
 }
@@ -96,9 +81,6 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
     if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();
 }
 
-void HealAttachmentController::Describe(Engine::TypeBuilder<HealAttachmentController>& type) { DescribeUtility(type); }
-void ShieldAttachmentController::Describe(Engine::TypeBuilder<ShieldAttachmentController>& type) { DescribeUtility(type); }
-void CoinGainAttachmentController::Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type) { DescribeUtility(type); }
-static const Engine::Described<TouchDamageWeapon> described;
+static const Engine::Described<HealAttachmentController, ShieldAttachmentController, CoinGainAttachmentController, TouchDamageWeapon> described;
 
 }  // namespace Entities::Level

@@ -13,6 +13,10 @@ enum class VitalNumberType;
 template <class TConfig>
 class UtilityAttachmentWith : public AttachmentWith<TConfig> {
 public:
+    static void Describe(Engine::TypeBuilder<UtilityAttachmentWith>& type) {
+        type.template Base<AAttachmentController>();
+        type.template Fields<&UtilityAttachmentWith::_activationParticle, &UtilityAttachmentWith::_activationParticlePosition>();
+    }
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         AttachmentWith<TConfig>::EnableBehaviour();
@@ -32,10 +36,6 @@ public:
     void ResetCooldown() override { _secondsLeft = 0; }
 
 protected:
-    static void DescribeUtility(auto& type) {
-        type.template Base<AAttachmentController>();
-        type.template Fields<&UtilityAttachmentWith::_activationParticle, &UtilityAttachmentWith::_activationParticlePosition>();
-    }
     virtual void ExecuteAction() = 0;
 
 private:
@@ -47,37 +47,16 @@ Engine::Task<> ActRepeatedly(AAttachmentController& attachment, float& secondsLe
                              Engine::Ref<Engine::Transform> place, Engine::Action<> act);
 
 class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<HealAttachmentController>& type);
-
 protected:
-    void OnInitialize(HealAttachmentConfig& config) override;
     void ExecuteAction() override;
-
-private:
-    float _percentage = 0;
 };
 class ShieldAttachmentController : public UtilityAttachmentWith<ShieldAttachmentConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<ShieldAttachmentController>& type);
-
 protected:
-    void OnInitialize(ShieldAttachmentConfig& config) override;
     void ExecuteAction() override;
-
-private:
-    float _gain = 0;
 };
 class CoinGainAttachmentController : public UtilityAttachmentWith<CoinAttachmentConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type);
-
 protected:
-    void OnInitialize(CoinAttachmentConfig& config) override;
     void ExecuteAction() override;
-
-private:
-    int _gain = 0;
 };
 
 // Hits the first unit that the owner touches. Its settings may remove the owner afterwards.

@@ -5,18 +5,18 @@
 
 namespace Entities::Level {
 
-#define UTILITY_CONFIG(name, attributeOf, member)                                                                                                    \
-    void name::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {                                                          \
-        if (TakeFor(GlobalAttributes::attributeOf(), attribute, value, member)) return;                                                              \
-        AttachmentConfig::ApplyAttribute(attribute, value);                                                                                          \
-    }                                                                                                                                                \
-    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AttachmentConfig>(); }                                                          \
-    static const Engine::Described<name> describes##name;
-
-UTILITY_CONFIG(CoinAttachmentConfig, CoinGain, CoinGain)
-UTILITY_CONFIG(HealAttachmentConfig, HealthGain, HealPercentage)
-UTILITY_CONFIG(ShieldAttachmentConfig, ShieldGain, ShieldGain)
-UTILITY_CONFIG(BoostAbilityRefillAttachmentConfig, BurstGain, TimeRefill)
-#undef UTILITY_CONFIG
+void CoinAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (!TakeFor(GlobalAttributes::CoinGain(), attribute, value, CoinGain)) AttachmentConfig::ApplyAttribute(attribute, value);
+}
+void HealAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (!TakeFor(GlobalAttributes::HealthGain(), attribute, value, HealPercentage)) AttachmentConfig::ApplyAttribute(attribute, value);
+}
+void ShieldAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (!TakeFor(GlobalAttributes::ShieldGain(), attribute, value, ShieldGain)) AttachmentConfig::ApplyAttribute(attribute, value);
+}
+void BoostAbilityRefillAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (!TakeFor(GlobalAttributes::BurstGain(), attribute, value, TimeRefill)) AttachmentConfig::ApplyAttribute(attribute, value);
+}
+static const Engine::Described<CoinAttachmentConfig, HealAttachmentConfig, ShieldAttachmentConfig, BoostAbilityRefillAttachmentConfig> described;
 
 }  // namespace Entities::Level

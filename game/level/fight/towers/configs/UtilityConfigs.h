@@ -9,7 +9,6 @@ namespace Entities::Level {
 // Earns coins for the run.
 class CoinAttachmentConfig : public AttachmentConfig {
 public:
-    static void Describe(Engine::TypeBuilder<CoinAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     int CoinGain = 10;  // coins after each cooldown; the attribute coinGain replaces it
 };
@@ -17,7 +16,6 @@ public:
 // Heals the hero.
 class HealAttachmentConfig : public AttachmentConfig {
 public:
-    static void Describe(Engine::TypeBuilder<HealAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float HealPercentage = 10;  // percent of the hero's maximum health; the attribute healthGain replaces it
 };
@@ -25,7 +23,6 @@ public:
 // Adds to the hero's shield.
 class ShieldAttachmentConfig : public AttachmentConfig {
 public:
-    static void Describe(Engine::TypeBuilder<ShieldAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float ShieldGain = 10;  // shield after each cooldown; the attribute shieldGain replaces it
 };
@@ -33,7 +30,6 @@ public:
 // Refills part of the boost ability's time.
 class BoostAbilityRefillAttachmentConfig : public AttachmentConfig {
 public:
-    static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentConfig>& type);
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float TimeRefill = 5;  // seconds of the boost that are refilled; the attribute burstGain replaces it
 };
