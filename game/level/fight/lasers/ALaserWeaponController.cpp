@@ -2,6 +2,7 @@
 
 #include "engine/math/Angles.h"
 #include "engine/tasks/FrameWaits.h"
+#include "game/level/fight/lasers/LaserWeapons.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -106,5 +107,13 @@ void ALaserWeaponController::DamageTarget(IUnit& target, float factor) {
     WeaponHitModifiers::Hit(ParentTower() ? _hitModifiers.All() : none, OwnerUnit(), target, GetAttackInfo(factor));
     CountAttack();
 }
+
+void ALaserWeaponController::Describe(Engine::TypeBuilder<ALaserWeaponController>& type) {
+    type.Base<AAttachmentController>();
+    DescribeRange(type);
+    type.Field<&ALaserWeaponController::_fireOrigin>().Needed("The beam starts at the foot of the tower. Set the object at the muzzle.");
+    type.Field<&ALaserWeaponController::_rotationTransform>();
+}
+static const Engine::Described<DirectionalLaserWeaponController, TrackingLaserWeaponController> described;
 
 }  // namespace Entities::Level

@@ -20,6 +20,7 @@ class ALaserWeaponController
       public Engine::ISelectHandler {
 public:
     static constexpr float FIND_TARGET_INTERVAL = 0.1f;
+    static void Describe(Engine::TypeBuilder<ALaserWeaponController>& type);
 
     void Preload() override;
     void DisableBehaviour() override;
@@ -34,12 +35,6 @@ public:
     void OnSelect(Engine::PointerEvent* event) override;
 
 protected:
-    static void DescribeLaser(auto& type) {
-        type.template Base<AAttachmentController>();
-        DescribeRange(type);
-        type.template Field<&ALaserWeaponController::_fireOrigin>().Needed("The beam starts at the foot of the tower. Set the object at the muzzle.");
-        type.template Field<&ALaserWeaponController::_rotationTransform>();
-    }
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
     virtual int GetMaxBeamSegmentsPerLaser() { return ReflectionCount() + 1; }
 

@@ -144,6 +144,4 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
     }
 }
 
-void DirectionalLaserWeaponController::Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type) { DescribeLaser(type); }
-
 }  // namespace Entities::Level

@@ -29,9 +29,6 @@ class DirectionalLaserWeaponController
     : public LaserWith<DirectionalLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
                        Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,
                        Stat<IAttackDurationVariableOwner, &DirectionalLaserWeaponConfig::Duration>> {
-public:
-    static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
-
 protected:
     Engine::Task<> ShootingRoutine() override;
 
@@ -57,7 +54,6 @@ class TrackingLaserWeaponController
                        Stat<ILaserBounceDelayVariableOwner, &TrackingLaserWeaponConfig::BounceDelay>> {
 public:
     static constexpr float AIM_TOLERANCE_ANGLE = 1;
-    static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
     void Terminate() override;
 
 protected:

@@ -246,6 +246,4 @@ void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, in
     }
 }
 
-void TrackingLaserWeaponController::Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type) { DescribeLaser(type); }
-
 }  // namespace Entities::Level
