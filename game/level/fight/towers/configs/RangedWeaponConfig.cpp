@@ -88,8 +88,8 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("RotToEnemy", &C::RotateTowardsEnemy);
     type.Saved("RotSpd", &C::RotationDurationPer180Degrees);
     type.Saved("RotAccDur", &C::RotationAccelerationDuration);
-    type.Saved("RelativeRange", &C::_weaponRelativeRange);
-    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
+    type.Saved("RelativeRange", &C::_weaponRelativeRange).Between(0, 1);
+    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange).Between(0, 1);
     type.Saved("ProjectileSpeed", &C::ProjectileSpeed);
     type.Saved("ProjectileSize", &C::ProjectileSize);
     type.Saved("DispersionAngle", &C::DispersionAngle);
