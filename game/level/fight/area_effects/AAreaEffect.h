@@ -18,7 +18,6 @@ class AreaEffectShapeConfig;
 class AAreaEffectConfig : public Engine::Tracked, public IAttributeApplier, public IAttributeScopeOwner {
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffectConfig>& type);
-    ~AAreaEffectConfig() override;
 
     float Duration() const { return _duration; }
     float AreaRadius() const { return _areaRadius; }

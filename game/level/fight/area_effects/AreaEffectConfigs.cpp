@@ -11,7 +11,6 @@ namespace Entities::Level {
 using A = GlobalAttributes;
 
 AAreaEffectConfig::AAreaEffectConfig() : _shape(std::make_shared<AreaEffectShapeConfig>()) {}
-AAreaEffectConfig::~AAreaEffectConfig() = default;
 
 void AAreaEffectConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     bool isOwn = TakeFor(A::AreaEffectDuration(), attribute, value, _duration) || TakeFor(A::AreaEffectRadius(), attribute, value, _areaRadius);

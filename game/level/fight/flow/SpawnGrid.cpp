@@ -214,8 +214,6 @@ void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) {
     type.Field<&SpawnBand::Count>().AtLeast(1);
 }
 
-void SpawnDepthBand::Describe(Engine::TypeBuilder<SpawnDepthBand>& type) { type.Base<SpawnBand>(); }
-
 // Returns a message if a band has more rows or columns than the grid.
 static std::string FindWideBand(const auto& bands, int cells, std::string_view kind) {
     for (const SpawnBand& band : bands) {

@@ -42,7 +42,6 @@ struct SpawnBand {
     int Count = 1;
 };
 struct SpawnDepthBand : SpawnBand {
-    static void Describe(Engine::TypeBuilder<SpawnDepthBand>& type);
     SpawnDepthBand() { Band = static_cast<int>(SpawnDepthZone::Inner); }
 };
 

@@ -5,8 +5,6 @@
 
 namespace Entities::Level {
 
-BonusSpeedupConfig::~BonusSpeedupConfig() = default;
-
 bool BonusSpeedupManager::IsAvailable() const {
     return _config && Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->AvailabilityRequirement);
 }

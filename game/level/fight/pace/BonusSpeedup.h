@@ -11,7 +11,6 @@ namespace Entities::Level {
 class BonusSpeedupConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BonusSpeedupConfig>& type);
-    ~BonusSpeedupConfig() override;
 
     float BonusSpeedup = 0.5f;  // added to the fastest game speed that the player can choose
     Orvo::DataStructures::UTimeSpan BonusSpeedupDuration{std::chrono::minutes(10)};

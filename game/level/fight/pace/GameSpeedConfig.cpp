@@ -6,8 +6,6 @@
 
 namespace Entities::Level {
 
-GameSpeedConfig::~GameSpeedConfig() = default;
-
 bool StageGameSpeedOverride::AppliesTo(int stageNumber, StageDiffMode mode) const {
     return stageNumber >= MinStageNumber && stageNumber <= MaxStageNumber && std::ranges::find(DiffModes, mode) != DiffModes.end();
 }

@@ -32,7 +32,6 @@ public:
 class GameSpeedConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedConfig>& type);
-    ~GameSpeedConfig() override;
 
     bool IsBonusSpeedActive() const;
     const std::shared_ptr<Orvo::Unlockables::IRequirement>& BonusSpeedRequirement() const { return _bonusSpeedRequirement; }

@@ -23,9 +23,6 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-ATowerDefinition::ATowerDefinition() = default;
-ATowerDefinition::~ATowerDefinition() = default;
-
 void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel) {
     _generatedLevelOverrides.reset();
     _overridesForLevel.clear();

@@ -31,8 +31,6 @@ class ATowerDefinition : public Orvo::Saving::SavedDefinition,
                          public TowerArms {
 public:
     static void Describe(Engine::TypeBuilder<ATowerDefinition>& type);
-    ATowerDefinition();
-    ~ATowerDefinition() override;
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
 
     virtual Level::TowerType TowerType() const = 0;

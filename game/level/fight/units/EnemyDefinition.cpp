@@ -74,7 +74,6 @@ float UnitAffinityRecord::Apply(float damage) const {
 }
 
 EnemyDefinition::EnemyDefinition() : _spawnZones(std::make_shared<SpawnZoneSelection>()) {}
-EnemyDefinition::~EnemyDefinition() = default;
 
 EnemyClassDefinition* EnemyClassDefinition::Default() {
     auto* provider = EnemyClassDefinitionsProvider::Instance();

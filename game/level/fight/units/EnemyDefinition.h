@@ -86,7 +86,6 @@ public:
     static constexpr int MAX_SPAWN_DEPTH = 3;
     static void Describe(Engine::TypeBuilder<EnemyDefinition>& type);
     EnemyDefinition();
-    ~EnemyDefinition() override;
 
     bool ForceSpawningDisabled() const { return _forceSpawningDisabled; }
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }

@@ -14,7 +14,6 @@ float EntryForCount(const std::vector<float>& list, int count) {
 }
 
 RangedWeaponConfig::RangedWeaponConfig() : ProjectileSpawner(std::make_shared<AttachmentProjectileSpawner>()) {}
-RangedWeaponConfig::~RangedWeaponConfig() = default;
 
 void RangedWeaponConfig::CopyAreas() {
     Engine::CopyContext sameReferences;

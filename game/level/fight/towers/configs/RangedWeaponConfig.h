@@ -32,7 +32,6 @@ public:
     static void Describe(Engine::TypeBuilder<RangedWeaponConfig>& type);
     RangedWeaponConfig();
     void CopyAreas() override;
-    ~RangedWeaponConfig() override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;
     float GetWeaponDps(const AttributeFields& fields, int level) const override;

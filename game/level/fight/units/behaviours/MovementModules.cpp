@@ -29,10 +29,6 @@ T MoveTowards(const T& from, const T& to, float distance) {
 
 }  // namespace
 
-void AMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
-    UnitBehaviourOf::Initialize(controller, module, data);
-}
-
 float AMovementBehaviourModuleInstance::ArenaSize() const { return Controller().Run() ? Controller().Run()->ArenaSize : 0; }
 
 float AMovementBehaviourModuleInstance::FindFinalZ() const {

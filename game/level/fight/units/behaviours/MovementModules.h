@@ -20,7 +20,6 @@ private:
 
 class AMovementBehaviourModuleInstance : public UnitBehaviourOf<AMovementBehaviourModule> {
 public:
-    void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
     Engine::Task<> Behaviour() override;
     void OnStateEntered() override { _finalZ.reset(); }
     // Returns the z coordinate at which the current movement ends. The module must have been enabled before.
