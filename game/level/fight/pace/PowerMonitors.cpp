@@ -15,11 +15,6 @@ void PowerCurve::Record(float power) {
 
 // Enemies
 
-Engine::Signal<>& RuntimeDifficultyMonitor::Changed() {
-    static Engine::Signal<> changed;
-    return changed;
-}
-
 void RuntimeDifficultyMonitor::NotifyWaveStarted(int waveIndex) {
     _waveIndex = waveIndex;
     _isActive = true;
@@ -52,11 +47,6 @@ void RuntimeDifficultyMonitor::Reset() {
 }
 
 // Player
-
-Engine::Signal<>& RuntimePlayerPowerMonitor::Changed() {
-    static Engine::Signal<> changed;
-    return changed;
-}
 
 void RuntimePlayerPowerMonitor::NotifyActivated() {
     _isActive = true;

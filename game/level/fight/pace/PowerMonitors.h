@@ -26,7 +26,7 @@ public:
     static int WaveIndex() { return _waveIndex; }
     static bool IsActive() { return _isActive; }
     static float ClosestEnemyDistance() { return _closestEnemyDistance; }
-    static Engine::Signal<>& Changed();
+    static Engine::Signal<>& Changed() { return _changed; }
 
     static void NotifyWaveStarted(int waveIndex);
     static void NotifySpawn(const EnemyDefinition* definition);
@@ -42,6 +42,7 @@ private:
     static inline int _waveIndex = 0;
     static inline bool _isActive = false;
     static inline float _closestEnemyDistance = 0;
+    static inline Engine::Signal<> _changed;
 };
 
 // Measures the power that the player has gained by towers and skills in the level.
@@ -55,7 +56,7 @@ public:
 
     static const PowerCurve& PlayerPower() { return _player; }
     static bool IsActive() { return _isActive; }
-    static Engine::Signal<>& Changed();
+    static Engine::Signal<>& Changed() { return _changed; }
 
     static void NotifyActivated();
     static void NotifyReset();
@@ -67,6 +68,7 @@ public:
 private:
     static inline PowerCurve _player;
     static inline bool _isActive = false;
+    static inline Engine::Signal<> _changed;
 };
 
 }  // namespace Entities::Level
