@@ -19,7 +19,8 @@ struct LevelTestRules {
 
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
     static const LevelTestRules& None();
-    bool IsAnyRuleActive() const;
+    bool operator==(const LevelTestRules&) const = default;
+    bool IsAnyRuleActive() const { return *this != None(); }
     std::string Text() const;  // returns the active rules as text for the log
 };
 

@@ -210,11 +210,6 @@ const LevelTestRules& LevelTestRules::None() {
     return none;
 }
 
-bool LevelTestRules::IsAnyRuleActive() const {
-    return SpreadWeaponTargets || IgnoreEnemyAffinities || IgnoreEnemyEffectImmunities || DisableDamageVariability || SuppressAccountModifiers ||
-           DisableStageDifficultyScaling;
-}
-
 std::string LevelTestRules::Text() const {
     std::string text;
     auto add = [&](bool isOn, std::string_view label) {
