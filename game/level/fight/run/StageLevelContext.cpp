@@ -64,11 +64,6 @@ std::shared_ptr<ALevelContext> StageLevelContext::CreateNextContext() const {
     return next ? std::make_shared<StageLevelContext>(next, _stageIndex + 1, _mode) : nullptr;
 }
 
-bool StageLevelContext::HidesWeaknessHint() const {
-    constexpr int FirstWithHint = 5;
-    return _stageIndex < FirstWithHint;
-}
-
 // Tests
 
 ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const {

@@ -37,7 +37,7 @@ public:
     int SpawnSeed() const override { return _stageIndex; }
     int TowerCountLimit() const override { return _definition ? _definition->TowerCountLimit() : ALevelContext::TowerCountLimit(); }
     std::vector<Engine::Ref<ALevelMutator>> GetLevelMutators() const override;
-    bool HidesWeaknessHint() const override;
+    bool HidesWeaknessHint() const override { return _stageIndex < AStageDefinition::MinStageIndexForWeaknessHint; }
 
 private:
     Engine::Ref<AStageDefinition> _definition;
