@@ -74,7 +74,7 @@ void PlayerAttachmentsManager::Terminate() {
 
 void PlayerAttachmentsManager::OnLevelStateChanged(ALevelState* state) {
     if (!state || state->StateType() == LevelStateType::Undefined) return;
-    state->StateType() == LevelStateType::Battle ? EnableAllBehaviours() : DisableAllBehaviours();
+    SetBehavioursEnabled(state->StateType() == LevelStateType::Battle);
 }
 
 PlayerAttachmentController* PlayerAttachmentsManager::AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor,
@@ -139,15 +139,8 @@ void PlayerAttachmentsManager::Update(PlayerAttachmentController& attachment) co
     else attachment.DisableBehaviour();
 }
 
-void PlayerAttachmentsManager::EnableAllBehaviours() {
-    _behavioursEnabled = true;
-    for (const auto& attachment : std::vector(_attachments)) {
-        if (attachment) Update(*attachment);
-    }
-}
-
-void PlayerAttachmentsManager::DisableAllBehaviours() {
-    _behavioursEnabled = false;
+void PlayerAttachmentsManager::SetBehavioursEnabled(bool enabled) {
+    _behavioursEnabled = enabled;
     for (const auto& attachment : std::vector(_attachments)) {
         if (attachment) Update(*attachment);
     }

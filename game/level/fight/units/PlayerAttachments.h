@@ -78,8 +78,8 @@ public:
     void SetAllAttachmentsDesiredEnabled(bool enabled) {
         SetAttachmentsDesiredEnabled([](PlayerAttachmentController&) { return true; }, enabled);
     }
-    void EnableAllBehaviours();
-    void DisableAllBehaviours();
+    void EnableAllBehaviours() { SetBehavioursEnabled(true); }
+    void DisableAllBehaviours() { SetBehavioursEnabled(false); }
 
     const std::vector<Engine::Ref<PlayerAttachmentController>>& Attachments() const { return _attachments; }
     bool BehavioursEnabled() const { return _behavioursEnabled; }
@@ -91,6 +91,7 @@ protected:
 
 private:
     void OnLevelStateChanged(ALevelState* state);
+    void SetBehavioursEnabled(bool enabled);
     void Update(PlayerAttachmentController& attachment) const;
 
     Engine::Ref<Engine::Transform> _defaultAttachmentAnchor;  // parent of attachments without an anchor; if null, this object is the parent
