@@ -34,6 +34,8 @@ namespace {
 
 const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn about the vertical axis, because the player is in the direction of negative z
 
+LevelPools* Pools() { return AGame::Service<LevelPools>(); }
+
 void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
     int count = static_cast<int>(order.size());
     for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
@@ -294,11 +296,6 @@ EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefin
     return CreateEnemyInstance(run, definition, spawnRank, position, spawnAnimation);
 }
 
-LevelPools* EnemySpawnerController::Pools() {
-    if (!_levelPools) _levelPools = AGame::Service<LevelPools>();
-    return _levelPools.Get();
-}
-
 EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank,
                                                              const Vector3& position, AnimationID* animation) {
     if (Pools() && !Pools()->IsOpen()) return nullptr;  // enemies may still try to spawn others while the level closes
@@ -316,7 +313,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     enemy->EnableBehaviour();
     enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
     enemy->TerminatedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, false); }});
-    enemy->ReadyToDespawnSignal().AddOnce({this, [this, enemy] {
+    enemy->ReadyToDespawnSignal().AddOnce({this, [enemy] {
                                                if (Pools()) Pools()->ReturnInstance(enemy);
                                            }});
     if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);

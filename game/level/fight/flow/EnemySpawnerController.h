@@ -78,7 +78,6 @@ private:
                                          AnimationID* animation);
     void OnEnemyGone(EnemyController& enemy, bool hasDied);
     void NotifyIfAllAreDead(const RunInstance& run);
-    LevelPools* Pools();
 
     Engine::Ref<ASpawnPointController> _spawnPointController;
     Engine::Ref<Engine::Transform> _spawnRoot;
@@ -90,7 +89,6 @@ private:
     Engine::Ref<RunInstance> _scheduledRun;
     int _scheduledWave = 0;
     float _waveDeadline = 0;
-    Engine::Ref<LevelPools> _levelPools;
     CrowdSpacing _spacing;
     int _stepsWithSpacing = 0;
     std::vector<Engine::Vector3> _singleSpawnPosition;
