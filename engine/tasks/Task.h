@@ -87,8 +87,9 @@ private:
 template <class T>
 class TaskResult : public TaskState {
 public:
-    template <class U>
-    void Keep(U&& value) {
+    // Stores the result. The compiler calls this for a co_return.
+    template <class U = T>
+    void return_value(U&& value) {
         _value.emplace(std::forward<U>(value));
     }
     T& Value() {
@@ -103,6 +104,7 @@ private:
 template <>
 class TaskResult<void> : public TaskState {
 public:
+    void return_void() const noexcept {}
     void Value() { ThrowUnlessSucceeded(); }
 };
 
@@ -316,13 +318,17 @@ private:
 };
 
 template <class T>
-class TaskPromiseBase : public TaskResult<T>, public Coroutine {
+class TaskPromise final : public TaskResult<T>, public Coroutine {
 public:
+    template <class... Args>
+    explicit TaskPromise(Args&... args) : Coroutine(args...) {}
+
+    Task<T> get_return_object() { return Task<T>(*this); }
     std::suspend_never initial_suspend() const noexcept { return {}; }
     auto final_suspend() const noexcept {
         struct End {
             bool await_ready() const noexcept { return false; }
-            void await_suspend(std::coroutine_handle<TaskPromise<T>> handle) const noexcept { handle.promise().Finish(); }
+            void await_suspend(std::coroutine_handle<TaskPromise> handle) const noexcept { handle.promise().Finish(); }
             void await_resume() const noexcept {}
         };
         return End();
@@ -342,45 +348,14 @@ public:
     static void* operator new(std::size_t size) { return TakeFrame(size); }
     static void operator delete(void* frame, std::size_t size) { GiveFrame(frame, size); }
 
-protected:
-    using Coroutine::Coroutine;
-
 private:
+    void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
     // Releases the coroutine's variables before its waiters are resumed. Not inlined, because that would slow down every resumption.
     [[gnu::noinline]] void Finish() noexcept {
         Retire();
         this->Complete(_outcome, std::move(this->_error));
         this->Release();
     }
-};
-
-template <class T>
-class TaskPromise final : public TaskPromiseBase<T> {
-public:
-    template <class... Args>
-    explicit TaskPromise(Args&... args) : TaskPromiseBase<T>(args...) {}
-
-    Task<T> get_return_object() { return Task<T>(*this); }
-    template <class U = T>
-    void return_value(U&& value) {
-        this->Keep(std::forward<U>(value));
-    }
-
-private:
-    void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
-};
-
-template <>
-class TaskPromise<void> final : public TaskPromiseBase<void> {
-public:
-    template <class... Args>
-    explicit TaskPromise(Args&... args) : TaskPromiseBase<void>(args...) {}
-
-    Task<> get_return_object() { return Task<>(*this); }
-    void return_void() const noexcept {}
-
-private:
-    void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
 };
 
 // A task that is finished by calling Set, Fail or Cancel. If it is destroyed before, its waiters are cancelled.
@@ -408,7 +383,7 @@ public:
         requires(!std::is_void_v<T>)
     bool Set(U&& value) {
         if (IsDone()) return false;
-        _state->Keep(std::forward<U>(value));
+        _state->return_value(std::forward<U>(value));
         return _state->Complete(TaskStatus::Succeeded);
     }
     bool Set()
