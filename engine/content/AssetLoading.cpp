@@ -115,9 +115,6 @@ std::exception_ptr LoadHandle::Error() const { return _operation ? _operation->G
 std::vector<Object*> LoadHandle::Results() const { return _operation ? _operation->Results() : std::vector<Object*>(); }
 
 void LoadHandle::AddListener(Listener listener) const { Operation().AddListener(std::move(listener)); }
-void LoadHandle::RemoveListener(const Listener& listener) const {
-    if (_operation) _operation->RemoveListener(listener);
-}
 Task<> LoadHandle::GetTask() const { return Operation().GetTask(); }
 
 void LoadHandle::WaitUntilDone() const {

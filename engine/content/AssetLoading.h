@@ -55,7 +55,6 @@ public:
     Task<> GetTask() const { return _completion.GetTask(); }
 
     void AddListener(LoadHandle::Listener listener);
-    void RemoveListener(const LoadHandle::Listener& listener) { _listeners.Remove(listener); }
 
 protected:
     // Called once, after all assets were loaded.

@@ -33,7 +33,6 @@ public:
 
     // Calls the listener once, immediately if loading has finished.
     void AddListener(Listener listener) const;
-    void RemoveListener(const Listener& listener) const;
     Task<> GetTask() const;
     void WaitUntilDone() const;  // blocks the current frame
 

@@ -88,14 +88,8 @@ const std::string& Property::Name() const { return Names().names[static_cast<std
 ShaderValues& ShaderValues::operator=(const ShaderValues& other) {
     _values = other._values;
     _textures = other._textures;
-    _lists = other._lists;
     Changed();
     return *this;
-}
-
-ShaderValues& ShaderValues::Global() {
-    static ShaderValues values;
-    return values;
 }
 
 void ShaderValues::Changed() { _changed = ++lastChange; }
@@ -109,8 +103,7 @@ const ShaderValues::Value* ShaderValues::Find(Property property) const {
 }
 
 bool ShaderValues::Has(Property property) const {
-    auto isIt = [&](const auto& entry) { return entry.first == property.Id(); };
-    return Find(property) || std::ranges::any_of(_textures, isIt) || std::ranges::any_of(_lists, isIt);
+    return Find(property) || std::ranges::any_of(_textures, [&](const auto& entry) { return entry.first == property.Id(); });
 }
 
 float ShaderValues::GetFloat(Property property, float defaultValue) const {
@@ -154,13 +147,10 @@ void ShaderValues::SetTexture(Property property, Texture* texture) {
 void ShaderValues::Clear() {
     _values.clear();
     _textures.clear();
-    _lists.clear();
     Changed();
 }
 
-bool ShaderValues::operator==(const ShaderValues& other) const {
-    return _values == other._values && _textures == other._textures && _lists == other._lists;
-}
+bool ShaderValues::operator==(const ShaderValues& other) const { return _values == other._values && _textures == other._textures; }
 
 void WriteJson(JsonWriter& writer, const ShaderValues& values) {
     writer.BeginObject();

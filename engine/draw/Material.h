@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "engine/math/Color.h"
 #include "engine/objects/DataSheet.h"
 #include "engine/objects/Ref.h"
@@ -29,9 +27,6 @@ public:
     ShaderValues() = default;
     ShaderValues(const ShaderValues& other) { *this = other; }
     ShaderValues& operator=(const ShaderValues& other);
-
-    // Returns the values that all shaders can read.
-    static ShaderValues& Global();
 
     bool Has(Property property) const;
     float GetFloat(Property property, float defaultValue = 0) const;
@@ -64,7 +59,6 @@ private:
 
     std::vector<Value> _values;
     std::vector<std::pair<int, Ref<Texture>>> _textures;
-    std::vector<std::pair<int, std::vector<float>>> _lists;
     std::uint64_t _changed = 0;
 };
 

@@ -17,6 +17,4 @@ Color ToColor(Pixel pixel) {
     return {part(16), part(8), part(0), alpha / 255};
 }
 
-void Surface::Fill(const Color& color) { std::fill(_pixels.begin(), _pixels.end(), ToPixel(color)); }
-
 }  // namespace Engine

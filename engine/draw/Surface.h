@@ -27,8 +27,6 @@ public:
     std::vector<Pixel>& Pixels() { return _pixels; }
     const std::vector<Pixel>& Pixels() const { return _pixels; }
 
-    void Fill(const Color& color);
-
 private:
     int _width = 0;
     int _height = 0;

@@ -118,7 +118,6 @@ void Input::Swipe(const Vector2& from, const Vector2& to, int steps) {
 const std::vector<Touch>& Input::Touches() { return device.touches; }
 Vector2 Input::MousePosition() { return device.mouse; }
 bool Input::IsMouseHeld(PointerButton button) { return device.buttons[static_cast<std::size_t>(button)]; }
-bool Input::IsHeld(Key key) { return StateOf(key).held; }
 bool Input::WasPressed(Key key) { return StateOf(key).pressed; }
 bool Input::WasTyped(Key key) { return StateOf(key).typed; }
 bool Input::WasReleased(Key key) { return StateOf(key).released; }

@@ -82,12 +82,6 @@ void ReadJson(const JsonReader& reader, Color& color) {
     }
 }
 
-Color CornerColors::At(float x, float y) const {
-    Color top = topLeft + (topRight - topLeft) * x;
-    Color bottom = bottomLeft + (bottomRight - bottomLeft) * x;
-    return bottom + (top - bottom) * y;
-}
-
 void CornerColors::Describe(TypeBuilder<CornerColors>& type) {
     type.Fields<&CornerColors::topLeft, &CornerColors::topRight, &CornerColors::bottomLeft, &CornerColors::bottomRight>();
 }

@@ -39,7 +39,6 @@ inline constexpr Color Color::Clear{0, 0, 0, 0};
 struct CornerColors {
     Color topLeft, topRight, bottomLeft, bottomRight;
 
-    Color At(float x, float y) const;  // (0, 0) is the bottom left corner
     bool operator==(const CornerColors&) const = default;
 
     static void Describe(TypeBuilder<CornerColors>& type);

@@ -11,11 +11,6 @@ void CanvasScaler::SetReferenceResolution(const Vector2& resolution) {
     Refit();
 }
 
-void CanvasScaler::SetFit(ScreenFit fit) {
-    _fit = fit;
-    Refit();
-}
-
 float CanvasScaler::ScaleFor(const Vector2& screen) const {
     Vector2 scale = glm::max(screen, Vector2(1)) / glm::max(_referenceResolution, Vector2(1));
     if (_fit == ScreenFit::Expand) return std::min(scale.x, scale.y);

@@ -19,7 +19,6 @@ public:
 
     void SetReferenceResolution(const Vector2& resolution);
     ScreenFit Fit() const { return _fit; }
-    void SetFit(ScreenFit fit);
     float Match() const { return _match; }  // 0 uses the scale of the width, 1 that of the height
 
     float ScaleFor(const Vector2& screen) const;

@@ -68,8 +68,6 @@ void Slider::OnPointerDown(PointerEvent& event) {
     MoveHandleTo(event);
 }
 
-void Slider::OnInitializePotentialDrag(PointerEvent&) {}
-
 void Slider::OnDrag(PointerEvent& event) { MoveHandleTo(event); }
 
 void Slider::MoveHandleTo(const PointerEvent& event) {

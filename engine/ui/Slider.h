@@ -8,7 +8,7 @@ namespace Engine {
 enum class SliderDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
 
 // A value in a range, shown by a filled rectangle and a handle that the player can drag.
-class Slider : public Selectable, public IPointerClickHandler, public IDragInitHandler, public IDragHandler {
+class Slider : public Selectable, public IPointerClickHandler, public IDragHandler {
 public:
     static void Describe(TypeBuilder<Slider>& type);
 
@@ -32,7 +32,6 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent&) override {}  // overridden so that the click isn't sent to a parent
-    void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
 protected:

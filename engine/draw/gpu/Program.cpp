@@ -85,8 +85,5 @@ void Program::Set(std::string_view uniform, const Matrix4& value) { glUniformMat
 void Program::Set(std::string_view uniform, std::span<const Vector4> values) {
     if (!values.empty()) glUniform4fv(Find(uniform), static_cast<GLsizei>(values.size()), &values[0].x);
 }
-void Program::Set(std::string_view uniform, std::span<const Matrix4> values) {
-    if (!values.empty()) glUniformMatrix4fv(Find(uniform), static_cast<GLsizei>(values.size()), false, &values[0][0].x);
-}
 
 }  // namespace Engine::Gpu

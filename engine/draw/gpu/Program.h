@@ -24,7 +24,6 @@ public:
     void Set(std::string_view uniform, const Color& value);
     void Set(std::string_view uniform, const Matrix4& value);
     void Set(std::string_view uniform, std::span<const Vector4> values);
-    void Set(std::string_view uniform, std::span<const Matrix4> values);
 
     // Returns the location of a uniform, for loops that set it very often, or -1 if there is none.
     int Find(std::string_view uniform);
