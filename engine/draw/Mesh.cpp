@@ -2,7 +2,6 @@
 
 #include "engine/draw/world/Bodies.h"
 #include "engine/draw/world/MeshOnGpu.h"
-#include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -15,19 +14,6 @@ void Mesh::Changed() {
     _onGpu = nullptr;
 }
 
-void Mesh::Clear() {
-    Vertices.clear();
-    Normals.clear();
-    Colors.clear();
-    Glow.clear();
-    UvChannels.clear();
-    Submeshes.clear();
-    BoneWeights.clear();
-    BindPoses.clear();
-    Halos.clear();
-    Changed();
-}
-
 const Bounds& Mesh::GetBounds() const {
     if (_bounds) return *_bounds;
     _bounds.emplace();
@@ -35,16 +21,8 @@ const Bounds& Mesh::GetBounds() const {
     return *_bounds;
 }
 
-void Mesh::CopyFrom(const Mesh& other) {
-    Vertices = other.Vertices;
-    Normals = other.Normals;
-    Colors = other.Colors;
-    Glow = other.Glow;
-    UvChannels = other.UvChannels;
-    Submeshes = other.Submeshes;
-    BoneWeights = other.BoneWeights;
-    BindPoses = other.BindPoses;
-    Halos = other.Halos;
+void Mesh::CopyFrom(const MeshData& other) {
+    MeshData::operator=(other);
     Changed();
 }
 

@@ -7,13 +7,8 @@ namespace Engine {
 
 class MeshOnGpu;
 
-// A mesh of triangles. The front of a triangle is the side on which its corners are in clockwise order.
-class Mesh : public DataSheet {
-public:
-    Mesh();
-    ~Mesh() override;
-    static void Describe(TypeBuilder<Mesh>& type);
-
+// The triangles of a mesh. The lists have one entry for each vertex, or fewer.
+struct MeshData {
     struct BoneWeight {
         std::array<int, 4> bones{};
         std::array<float, 4> weights{};
@@ -26,7 +21,6 @@ public:
         Color color;
     };
 
-    // These lists have one entry for each vertex, or fewer. Call Changed after changing them.
     std::vector<Vector3> Vertices;
     std::vector<Vector3> Normals;  // if missing, the normal of the triangle is used
     std::vector<Color> Colors;
@@ -36,10 +30,18 @@ public:
     std::vector<BoneWeight> BoneWeights;      // BoneWeights and BindPoses can't be set in designers' data, but only by the code that reads a model
     std::vector<Matrix4> BindPoses;           // for each bone, the transformation from the space of the mesh to the space of the bone
     std::vector<Halo> Halos;
-    void Changed();
+};
 
-    void Clear();
-    void CopyFrom(const Mesh& other);
+// A mesh of triangles. The front of a triangle is the side on which its corners are in clockwise order.
+class Mesh : public DataSheet, public MeshData {
+public:
+    Mesh();
+    ~Mesh() override;
+    static void Describe(TypeBuilder<Mesh>& type);
+
+    void Changed();  // must be called after changes of the lists
+    void Clear() { CopyFrom({}); }
+    void CopyFrom(const MeshData& other);
     const Bounds& GetBounds() const;
 
 private:
