@@ -31,13 +31,13 @@ bool VertexArray::Bind() {
     return isNew;
 }
 
-void VertexArray::Read(const Buffer& buffer, std::size_t stride, std::span<const Attribute> attributes, bool everyInstance) {
+void VertexArray::Read(const Buffer& buffer, std::size_t stride, std::span<const Attribute> attributes, bool everyInstance, std::size_t first) {
     buffer.Bind();
     for (const Attribute& attribute : attributes) {
         constexpr GLenum Kinds[] = {GL_FLOAT, GL_UNSIGNED_BYTE, GL_UNSIGNED_BYTE, GL_HALF_FLOAT};
         glEnableVertexAttribArray(attribute.place);
         glVertexAttribPointer(attribute.place, attribute.count, Kinds[static_cast<int>(attribute.kind)], attribute.kind == Attribute::Kind::Part,
-                              static_cast<GLsizei>(stride), reinterpret_cast<const void*>(attribute.offset));
+                              static_cast<GLsizei>(stride), reinterpret_cast<const void*>(first * stride + attribute.offset));
         glVertexAttribDivisor(attribute.place, everyInstance ? 1 : 0);
     }
 }

@@ -45,9 +45,9 @@ class VertexArray : public Resource {
 public:
     // Binds the object, and creates it first if necessary. Returns true if it is new in this context, so that Read must be called for its buffers.
     bool Bind();
-    // Adds a buffer with data. Must be called after Bind and after the buffer was written. With everyInstance, the attributes change with each
-    // instance instead of each vertex.
-    void Read(const Buffer& buffer, std::size_t stride, std::span<const Attribute> attributes, bool everyInstance = false);
+    // Adds a buffer with data, which is read from the item `first` on. Must be called after Bind and after the buffer was written. With everyInstance,
+    // the attributes change with each instance instead of each vertex.
+    void Read(const Buffer& buffer, std::size_t stride, std::span<const Attribute> attributes, bool everyInstance = false, std::size_t first = 0);
     void ReadIndices(const Buffer& buffer);
 };
 

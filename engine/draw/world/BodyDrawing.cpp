@@ -387,11 +387,8 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
 }
 
 void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch, const Mesh& shape) const {
-    std::array<Attribute, std::size(InstanceAttributes)> attributes;
-    std::ranges::copy(InstanceAttributes, attributes.begin());
-    for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(BodyInstance);
     MeshOnGpu& mesh = MeshOnGpu::Of(shape);
-    mesh.Bind(_instances, sizeof(BodyInstance), attributes);
+    mesh.Bind(_instances, sizeof(BodyInstance), InstanceAttributes, batch.first);
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
     const Sunlight& sun = Sunlight::Of(_view->camera);

@@ -36,12 +36,12 @@ MeshOnGpu& MeshOnGpu::Of(const Mesh& mesh) {
     return *mesh._onGpu;
 }
 
-void MeshOnGpu::Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Attribute> attributes) {
+void MeshOnGpu::Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Attribute> attributes, std::size_t first) {
     if (_array.Bind()) {
         _array.Read(_vertices, sizeof(Vertex), Attributes);
         _array.ReadIndices(_indices);
     }
-    _array.Read(instances, stride, attributes, true);
+    _array.Read(instances, stride, attributes, true, first);
 }
 
 void MeshOnGpu::Write(const Mesh& mesh) {

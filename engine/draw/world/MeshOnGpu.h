@@ -11,8 +11,8 @@ class MeshOnGpu {
 public:
     static MeshOnGpu& Of(const Mesh& mesh);
 
-    // Sets the layout of the instance data, and binds the mesh for the next draw call.
-    void Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Gpu::Attribute> attributes);
+    // Sets the layout of the instance data and the index of the first instance, and binds the mesh for the next draw call.
+    void Bind(const Gpu::Buffer& instances, std::size_t stride, std::span<const Gpu::Attribute> attributes, std::size_t first);
     int IndexCount() const { return _indexCount; }
 
 private:

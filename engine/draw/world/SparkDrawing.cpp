@@ -142,12 +142,8 @@ void SetUp(Gpu::Program& program, const View& view) {
 }  // namespace
 
 void SparkDrawing::DrawHalos(const View& view, const std::vector<Spark>& halos) {
-    if (halos.empty()) return;
-    _halos.Write(halos, true);
-    SetUp(SparkProgram(), view);
-    _haloArray.Bind();
-    _haloArray.Read(_halos, sizeof(Spark), SparkAttributes, true);
-    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(halos.size()));
+    Sparks::Batch batch{nullptr, 0, halos.size()};
+    DrawSparks(view, halos, {&batch, 1});
 }
 
 void SparkDrawing::Draw(const View& view, const Sparks::Seen& seen) {
@@ -158,16 +154,17 @@ void SparkDrawing::Draw(const View& view, const Sparks::Seen& seen) {
         _bandArray.Read(_bands, sizeof(Band), BandAttributes, true);
         glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(seen.bands.size()));
     }
-    if (seen.count == 0) return;
-    _sparks.Write(std::span(seen.sparks).first(seen.count), true);
+    DrawSparks(view, std::span(seen.sparks).first(seen.count), seen.batches);
+}
+
+void SparkDrawing::DrawSparks(const View& view, std::span<const Spark> sparks, std::span<const Sparks::Batch> batches) {
+    if (sparks.empty()) return;
+    _sparks.Write(sparks, true);
     Gpu::Program& program = SparkProgram();
     SetUp(program, view);
     _sparkArray.Bind();
-    for (const Sparks::Batch& batch : seen.batches) {
-        std::array<Attribute, std::size(SparkAttributes)> attributes;
-        std::ranges::copy(SparkAttributes, attributes.begin());
-        for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(Spark);
-        _sparkArray.Read(_sparks, sizeof(Spark), attributes, true);
+    for (const Sparks::Batch& batch : batches) {
+        _sparkArray.Read(_sparks, sizeof(Spark), SparkAttributes, true, batch.first);
         program.Set("hasPicture", batch.texture ? 1 : 0);
         if (batch.texture) batch.texture->OnGpu().Bind(0);
         glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, static_cast<GLsizei>(batch.count));

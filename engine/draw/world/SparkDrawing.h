@@ -11,8 +11,10 @@ public:
     void Draw(const View& view, const Sparks::Seen& seen);
 
 private:
-    Gpu::Buffer _sparks, _bands, _halos;
-    Gpu::VertexArray _sparkArray, _bandArray, _haloArray;
+    void DrawSparks(const View& view, std::span<const Spark> sparks, std::span<const Sparks::Batch> batches);
+
+    Gpu::Buffer _sparks, _bands;
+    Gpu::VertexArray _sparkArray, _bandArray;
 };
 
 }  // namespace Engine
