@@ -8,21 +8,13 @@ namespace Engine {
 static std::vector<SpriteRenderer*> activeRenderers;
 static std::vector<SpriteMask*> masks;
 
-template <class T>
-static void RemoveFrom(std::vector<T*>& renderers, const T* renderer) {
-    auto found = std::ranges::find(renderers, renderer);
-    if (found == renderers.end()) return;
-    *found = renderers.back();
-    renderers.pop_back();
-}
-
 const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return activeRenderers; }
 void SpriteRenderer::OnEnable() { activeRenderers.push_back(this); }
-void SpriteRenderer::OnDisable() { RemoveFrom(activeRenderers, this); }
+void SpriteRenderer::OnDisable() { std::erase(activeRenderers, this); }
 
 const std::vector<SpriteMask*>& SpriteMask::Active() { return masks; }
 void SpriteMask::OnEnable() { masks.push_back(this); }
-void SpriteMask::OnDisable() { RemoveFrom(masks, this); }
+void SpriteMask::OnDisable() { std::erase(masks, this); }
 
 void SpriteRenderer::SetSprite(Sprite* sprite) { _sprite = sprite; }
 void SpriteMask::SetSprite(Sprite* sprite) { _sprite = sprite; }
