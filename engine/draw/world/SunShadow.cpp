@@ -6,6 +6,7 @@
 
 #include "engine/Application.h"
 #include "engine/draw/Camera.h"
+#include "engine/math/Bounds.h"
 
 namespace Engine {
 
@@ -41,22 +42,18 @@ std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
 void SunShadow::Aim(const View& view, const Sunlight& sun) {
     Vector3 direction = sun.Direction();
     Matrix4 toSun = glm::lookAt(Vector3(0), direction, std::abs(direction.y) > 0.99f ? Vector3(0, 0, 1) : Vector3(0, 1, 0));
-    Vector3 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
-    for (const Vector3& corner : SeenCorners(view, sun)) {
-        Vector3 point(toSun * Vector4(corner, 1));
-        min = glm::min(min, point);
-        max = glm::max(max, point);
-    }
+    Bounds seen;
+    for (const Vector3& corner : SeenCorners(view, sun)) seen.Grow(Vector3(toSun * Vector4(corner, 1)));
     // Rounds the size up, so that the edges of shadows don't flicker while the camera moves.
-    float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
+    float side = std::ceil(std::max({seen.Size().x, seen.Size().y, 1.0f})) + 1;
     constexpr int Smallest = 128, Largest = 2048;
     float neededSize = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);
     for (_usedSize = Smallest; _usedSize < Largest && static_cast<float>(_usedSize) < neededSize;) _usedSize *= 2;
     _size = std::max(_size, _usedSize);
     _unitsPerPixel = side / static_cast<float>(_usedSize);
-    Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;
+    Vector2 from = glm::floor(Vector2(seen.min) / _unitsPerPixel) * _unitsPerPixel;
     constexpr float Margin = 10;
-    _toClip = glm::ortho(from.x, from.x + side, from.y, from.y + side, -max.z - Margin, -min.z + Margin) * toSun;
+    _toClip = glm::ortho(from.x, from.x + side, from.y, from.y + side, -seen.max.z - Margin, -seen.min.z + Margin) * toSun;
 }
 
 void SunShadow::Begin() {
