@@ -3,7 +3,6 @@
 #include <map>
 
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/math/Angles.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 
@@ -16,15 +15,12 @@ std::map<std::string, const AnimatedProperty*, std::less<>>& All() {
     return properties;
 }
 
-Vector3 Turn(const Transform& transform) { return ToEuler(transform.LocalRotation()); }
-void SetTurn(Transform& transform, const Vector3& degrees) { transform.SetLocalRotation(FromEuler(degrees)); }
-
 // A group that stops blocking touches while it is invisible lets them through immediately.
 void SetBlocksRaycasts(CanvasGroup& group, bool blocks) { blocks ? group.SetBlocksRaycasts(true) : group.AllowRaycastsAtOnce(); }
 
 const Animated<StageObject, &StageObject::IsActive, &StageObject::SetActive> active("active");
 const Animated<Transform, &Transform::LocalPosition, &Transform::SetLocalPosition> position("position");
-const Animated<Transform, &Turn, &SetTurn> rotation("rotation", true);
+const Animated<Transform, &Transform::LocalAngles, &Transform::SetLocalAngles> rotation("rotation", true);
 const Animated<Transform, &Transform::LocalScale, &Transform::SetLocalScale> scale("scale");
 const Animated<RectTransform, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition> anchored("anchoredPosition");
 const Animated<RectTransform, &RectTransform::SizeDelta, &RectTransform::SetSizeDelta> size("sizeDelta");

@@ -7,7 +7,6 @@
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/UnknownComponent.h"
-#include "engine/math/Angles.h"
 #include "engine/math/Truncate.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/DidYouMean.h"
@@ -86,7 +85,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name == "active") return object.SetActive(data.get<bool>());
     if (name == "layer") return object.SetLayer(Truncate<int>(data.get<double>()));
     if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // relative to the anchors, if the object has any
-    if (name == "rotation") return transform.SetLocalRotation(FromEuler(ReadVector(data)));
+    if (name == "rotation") return transform.SetLocalAngles(ReadVector(data));
     if (name == "scale") return transform.SetLocalScale(ReadVector(data));
     if (name == "components") return ReadComponents(object, data);
     if (name == "children") return ReadChildren(object, data);

@@ -1,5 +1,6 @@
 #include "engine/objects/Transform.h"
 
+#include "engine/math/Angles.h"
 #include "engine/objects/StageObject.h"
 
 namespace Engine {
@@ -64,6 +65,9 @@ void Transform::SetLocalRotation(const Quaternion& rotation) {
     _rotation = rotation;
     Changed();
 }
+
+Vector3 Transform::LocalAngles() const { return ToEuler(_rotation); }
+void Transform::SetLocalAngles(const Vector3& degrees) { SetLocalRotation(FromEuler(degrees)); }
 
 void Transform::SetLocalScale(const Vector3& scale) {
     _scale = scale;

@@ -13,6 +13,8 @@ public:
     const Vector3& LocalScale() const { return _scale; }
     virtual void SetLocalPosition(const Vector3& position);
     void SetLocalRotation(const Quaternion& rotation);
+    Vector3 LocalAngles() const;  // the rotation in degrees, as FromEuler expects it
+    void SetLocalAngles(const Vector3& degrees);
     void SetLocalScale(const Vector3& scale);
 
     Matrix4 LocalToParent() const;

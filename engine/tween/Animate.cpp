@@ -42,9 +42,7 @@ ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotatio
 }
 
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration) {
-    return Animate(
-        transform, [](Transform& t) { return ToEuler(t.LocalRotation()); },
-        [](Transform& t, const Vector3& angles) { t.SetLocalRotation(FromEuler(angles)); }, degrees, duration);
+    return Animate(transform, &Transform::LocalAngles, &Transform::SetLocalAngles, degrees, duration);
 }
 
 namespace {
@@ -138,29 +136,21 @@ Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> s
     return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
 }
 
-static std::function<Vector3()> LocalPositionOf(Transform& transform) {
-    return [target = &transform] { return target->LocalPosition(); };
-}
-static std::function<void(const Vector3&)> SetLocalPositionOf(Transform& transform) {
-    return [target = &transform](const Vector3& position) { target->SetLocalPosition(position); };
+template <auto get, auto set>
+static Tween& Punch(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
+    return Punch(std::bind_front(get, &transform), std::bind_front(set, &transform), strength, duration, vibrato, elasticity).SetSubject(transform);
 }
 
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
-    return Punch(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, elasticity).SetSubject(transform);
+    return Punch<&Transform::LocalPosition, &Transform::SetLocalPosition>(transform, strength, duration, vibrato, elasticity);
 }
 
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
-    Transform* target = &transform;
-    return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato,
-                 elasticity)
-        .SetSubject(transform);
+    return Punch<&Transform::LocalScale, &Transform::SetLocalScale>(transform, strength, duration, vibrato, elasticity);
 }
 
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
-    Transform* target = &transform;
-    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& angles) { target->SetLocalRotation(FromEuler(angles)); },
-                 degrees, duration, vibrato, elasticity)
-        .SetSubject(transform);
+    return Punch<&Transform::LocalAngles, &Transform::SetLocalAngles>(transform, degrees, duration, vibrato, elasticity);
 }
 
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {

@@ -1,6 +1,5 @@
 #include "engine/ui/RadialLayoutGroup.h"
 
-#include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -20,7 +19,7 @@ void RadialLayoutGroup::Place() const {
     float angle = _startAngle;
     for (RectTransform* child : LayoutChildren()) {
         child->SetLocalPosition({_radius * std::cos(glm::radians(angle)), _radius * std::sin(glm::radians(angle)), 0});
-        if (_turnsChildren) child->SetLocalRotation(FromEuler({0, 0, angle - 90}));
+        if (_turnsChildren) child->SetLocalAngles({0, 0, angle - 90});
         angle += Arc() / static_cast<float>(LayoutChildren().size());
     }
 }

@@ -80,16 +80,13 @@ protected:
     Value _endState{IsAlpha ? 1.f : 0.f};
 };
 
-void SetAngles(Transform& transform, const Vector3& degrees) { transform.SetLocalRotation(FromEuler(degrees)); }
-Vector3 Angles(Transform& transform) { return ToEuler(transform.LocalRotation()); }
-
 class FluentAnchoredPos3DAnimation : public FluentPropertyAnimation<&RectTransform::AnchoredPosition3D, &RectTransform::SetAnchoredPosition3D> {};
 class FluentCanvasGroupAnimation : public FluentPropertyAnimation<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha> {};
 class FluentGraphicAlphaAnimation : public FluentPropertyAnimation<&Graphic::Alpha, &Graphic::SetAlpha> {};
 class FluentScaleAnimation : public FluentPropertyAnimation<&Transform::LocalScale, &Transform::SetLocalScale> {};
 class FluentTranslateAnimation : public FluentPropertyAnimation<&Transform::LocalPosition, &Transform::SetLocalPosition> {};
 
-class FluentRotateAnimation : public FluentPropertyAnimation<&Angles, &SetAngles> {
+class FluentRotateAnimation : public FluentPropertyAnimation<&Transform::LocalAngles, &Transform::SetLocalAngles> {
 public:
     enum class RotateMode { Fast = 0, FastBeyond360 = 1 };
     static void Describe(TypeBuilder<FluentRotateAnimation>& type) {

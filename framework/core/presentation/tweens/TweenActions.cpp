@@ -3,7 +3,6 @@
 //     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Sprite.h"
-#include "engine/math/Angles.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -32,12 +31,9 @@ namespace Orvo::Tweening {
 
 using namespace Engine;
 
-static void SetAngles(Transform& transform, const Vector3& degrees) { transform.SetLocalRotation(FromEuler(degrees)); }
-static Vector3 Angles(Transform& transform) { return ToEuler(transform.LocalRotation()); }
-
 class MoveTweenAction : public APropertyTweenAction<&Transform::Position, &Transform::SetPosition> {};
 class LocalMoveTweenAction : public APropertyTweenAction<&Transform::LocalPosition, &Transform::SetLocalPosition> {};
-class LocalRotateTweenAction : public APropertyTweenAction<&Angles, &SetAngles> {};
+class LocalRotateTweenAction : public APropertyTweenAction<&Transform::LocalAngles, &Transform::SetLocalAngles> {};
 class ScaleTweenAction : public APropertyTweenAction<&Transform::LocalScale, &Transform::SetLocalScale> {};
 
 class AnchoredPositionTweenAction : public APropertyTweenAction<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition> {};
