@@ -14,21 +14,9 @@ void LayoutElement::SetLayoutSizes(Axis axis, const LayoutSizes& sizes) {
     Layout::MarkDirty(GetObject());
 }
 
-void LayoutElement::SetMinSize(Axis axis, float size) {
+void LayoutElement::Set(Axis axis, float LayoutSizes::* kind, float size) {
     LayoutSizes sizes = GetLayoutSizes(axis);
-    sizes.min = size;
-    SetLayoutSizes(axis, sizes);
-}
-
-void LayoutElement::SetPreferredSize(Axis axis, float size) {
-    LayoutSizes sizes = GetLayoutSizes(axis);
-    sizes.preferred = size;
-    SetLayoutSizes(axis, sizes);
-}
-
-void LayoutElement::SetFlexibleSize(Axis axis, float size) {
-    LayoutSizes sizes = GetLayoutSizes(axis);
-    sizes.flexible = size;
+    sizes.*kind = size;
     SetLayoutSizes(axis, sizes);
 }
 

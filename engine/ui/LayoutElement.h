@@ -15,9 +15,9 @@ public:
     void SetIgnoreLayout(bool ignore);
     LayoutSizes GetLayoutSizes(Axis axis) const override { return axis == Axis::Horizontal ? _width : _height; }
     void SetLayoutSizes(Axis axis, const LayoutSizes& sizes);
-    void SetMinSize(Axis axis, float size);
-    void SetPreferredSize(Axis axis, float size);
-    void SetFlexibleSize(Axis axis, float size);
+    void SetMinSize(Axis axis, float size) { Set(axis, &LayoutSizes::min, size); }
+    void SetPreferredSize(Axis axis, float size) { Set(axis, &LayoutSizes::preferred, size); }
+    void SetFlexibleSize(Axis axis, float size) { Set(axis, &LayoutSizes::flexible, size); }
     int LayoutPriority() const override { return _priority; }
     void SetLayoutPriority(int priority);
 
@@ -27,6 +27,8 @@ protected:
     void OnDisable() override { Layout::MarkDirty(GetObject()); }
 
 private:
+    void Set(Axis axis, float LayoutSizes::* kind, float size);
+
     LayoutSizes _width;
     LayoutSizes _height;
     int _priority = 1;
