@@ -88,10 +88,7 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
         graphic->SetTint(_colors.Of(state));
         return;
     }
-    _fade = &Animate<Color>([graphic] { return graphic->Tint(); }, [graphic](const Color& tint) { graphic->SetTint(tint); }, _colors.Of(state),
-                            _colors.fadeDuration)
-                 .SetTarget(graphic)
-                 .SetUnscaled();
+    _fade = &Animate(*graphic, &Graphic::Tint, &Graphic::SetTint, _colors.Of(state), _colors.fadeDuration).SetUnscaled();
 }
 
 void Selectable::OnEnable() {
