@@ -162,9 +162,7 @@ void SourceNotes::AddFields(std::string_view code, const std::string& space, con
     }
 }
 
-const SourceNotes::Class* SourceNotes::Find(std::string name) const {
-    constexpr std::string_view unnamed = "(anonymous namespace)::";
-    if (std::size_t at = name.find(unnamed); at != std::string::npos) name.erase(at, unnamed.size());
+const SourceNotes::Class* SourceNotes::Find(const std::string& name) const {
     auto found = _classes.find(name.substr(0, name.find('<')));
     return found == _classes.end() ? nullptr : &found->second;
 }

@@ -24,7 +24,7 @@ public:
     static SourceNotes OfProject();
     void Read(std::string_view source);
 
-    const Class* Find(std::string name) const;
+    const Class* Find(const std::string& name) const;
     // Returns the full name of a base of a class in this namespace. Prefers a class of the same namespace to others with the same name.
     std::string FullNameOfBase(const std::string& space, const std::string& base) const;
 

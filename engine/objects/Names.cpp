@@ -10,13 +10,14 @@ namespace Engine {
 std::string ReadableName(const std::type_info& type) {
     int status = 0;
     std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
-    return status == 0 ? name.get() : type.name();
+    std::string readable = status == 0 ? name.get() : type.name();
+    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    for (std::size_t at; (at = readable.find(unnamed)) != std::string::npos;) readable.erase(at, unnamed.size());
+    return readable;
 }
 
-namespace {
-
 // Removes the default template arguments of containers from a type's name.
-void DropDefaults(std::string& name) {
+static void DropDefaults(std::string& name) {
     for (std::string_view part : {",char_traits<", ",allocator<", ",less<", ",hash<", ",equal_to<"}) {
         for (std::size_t start; (start = name.find(part)) != std::string::npos;) {
             std::size_t end = start + part.size();
@@ -28,13 +29,8 @@ void DropDefaults(std::string& name) {
     for (std::size_t at; (at = name.find(text)) != std::string::npos;) name.replace(at, text.size(), "string");
 }
 
-}  // namespace
-
 std::string ShortName(const std::type_info& type) {
-    std::string full = ReadableName(type);
-    constexpr std::string_view unnamed = "(anonymous namespace)::";
-    for (std::size_t at; (at = full.find(unnamed)) != std::string::npos;) full.erase(at, unnamed.size());
-
+    const std::string full = ReadableName(type);
     std::string result;
     std::vector<std::size_t> wordStarts{0};  // the start of the current word, and those of the words around its brackets
     for (std::size_t i = 0; i < full.size(); ++i) {

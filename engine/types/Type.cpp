@@ -61,8 +61,6 @@ std::size_t StartOfArguments(std::string_view name) { return std::min(name.find(
 
 std::string DottedName(const std::type_info& type) {
     std::string name = ReadableName(type);
-    constexpr std::string_view unnamed = "(anonymous namespace)::";
-    for (std::size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
     for (std::size_t start; (start = StartOfArguments(name)) < name.size();) {
         std::size_t end = start + 1;
         for (int depth = 1; depth > 0 && end < name.size(); ++end) depth += (name[end] == '<') - (name[end] == '>');
