@@ -1,7 +1,6 @@
 #include "workshop/MeaningCheck.h"
 
 #include <fmt/format.h>
-#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <regex>
@@ -51,17 +50,11 @@ void CollectNames(const Json& value, std::set<std::string>& names) {
     for (const auto& [name, content] : value.items()) names.insert(name);
 }
 
-std::string Instead(const std::string& name, const std::vector<std::string>& validNames, std::string_view list) {
-    constexpr std::size_t Few = 12;
-    std::string nearest = DidYouMean(name, validNames);
-    return !nearest.empty() || validNames.empty() || validNames.size() > Few ? nearest : fmt::format(" {} {}.", list, fmt::join(validNames, ", "));
-}
-
 // Returns a message if the object has no part with this name. Objects without any parts create them later.
 std::string FindMissingPart(const std::string& name, const IHasParts& owner) {
     const std::vector<std::string> partNames = owner.PartNames();
     if (name.empty() || partNames.empty() || std::ranges::find(partNames, name) != partNames.end()) return "";
-    return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, Instead(name, partNames, "It has"));
+    return fmt::format("'{}' has no '{}'.{}", As<const Component>(&owner)->GetObject().Name(), name, DidYouMean(name, partNames, "It has"));
 }
 
 // Compares the states that a class shows with those of a look. Looks without any states get them later.
@@ -70,7 +63,7 @@ void CompareStates(const std::vector<std::string>& shownStates, const std::vecto
     if (shownStates.empty() || existing.empty()) return;
     auto isIn = [](const std::vector<std::string>& names, const std::string& name) { return std::ranges::find(names, name) != names.end(); };
     for (const std::string& name : existing) {
-        if (!isIn(shownStates, name)) report(fmt::format("The state '{}' is never shown.{}", name, Instead(name, shownStates, "The states are")));
+        if (!isIn(shownStates, name)) report(fmt::format("The state '{}' is never shown.{}", name, DidYouMean(name, shownStates, "The states are")));
     }
     for (const std::string& name : shownStates) {
         if (!isIn(existing, name)) report(fmt::format("The state '{}' is missing. Add it.", name));
@@ -160,7 +153,7 @@ void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report
             if (hasNoTexts || std::ranges::find(names->second, name) != names->second.end()) continue;
             std::string mistake = kind == "placeholder" ? fmt::format("No text in this file contains '{{{}}}'.", name)
                                                         : fmt::format("There is no {} '{}'.", kind, name);
-            report(fmt::format("{}: {}{} Path '{}'.", written.place, mistake, Instead(name, names->second, "There is"), written.path));
+            report(fmt::format("{}: {}{} Path '{}'.", written.place, mistake, DidYouMean(name, names->second, "There is"), written.path));
         }
     }
 }
@@ -247,7 +240,7 @@ void MeaningCheck::FindVisiblePlaceholders(const CheckedContent& content, Report
             for (const std::string& name : placeholders) {
                 if (replaced.contains(name)) continue;
                 report(fmt::format("{}: Players would read '{{{}}}' in '{}', because nothing replaces it.{} Path '{}'.", written.place, name,
-                                   TextOfTerm(term), Instead(name, {replaced.begin(), replaced.end()}, "There is"), written.path));
+                                   TextOfTerm(term), DidYouMean(name, {replaced.begin(), replaced.end()}, "There is"), written.path));
             }
         }
     }

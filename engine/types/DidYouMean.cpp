@@ -1,6 +1,6 @@
 #include "engine/types/DidYouMean.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <numeric>
@@ -54,6 +54,13 @@ std::string DidYouMean(std::string_view written, const std::vector<std::string>&
         if (farness < least) least = farness, nearest = &name;
     }
     return nearest ? fmt::format(" Did you mean '{}'?", *nearest) : "";
+}
+
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& validNames, std::string_view beforeList) {
+    constexpr std::size_t Few = 12;
+    std::string nearest = DidYouMean(written, validNames);
+    if (!nearest.empty() || validNames.empty() || validNames.size() > Few) return nearest;
+    return fmt::format(" {} {}.", beforeList, fmt::join(validNames, ", "));
 }
 
 std::string DidYouMeanType(std::string_view written) {

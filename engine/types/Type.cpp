@@ -1,6 +1,6 @@
 #include "engine/types/Type.h"
 
-#include <fmt/ranges.h>
+#include <fmt/format.h>
 
 #include <mutex>
 #include <shared_mutex>
@@ -336,20 +336,13 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name) const {
     return FindMember(form, name, next);
 }
 
-// Returns a hint: the most similar name, or a list of all names if there are few.
-static std::string Instead(std::string_view name, const std::vector<std::string>& names) {
-    std::string nearest = DidYouMean(name, names);
-    if (!nearest.empty() || names.empty() || names.size() > 12) return nearest;
-    return fmt::format(" It has {}.", fmt::join(names, ", "));
-}
-
 void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string& name) const {
     const JsonSettings& settings = reader.Serializer().settings;
     if (settings.unknownMembers) settings.unknownMembers->Keep(Class(), object, name, reader.Value());
     if (!settings.failOnUnknownMembers) return;
     std::vector<std::string> names;
     for (const TypeMember& other : Members(reader.Form())) names.push_back(other._name);
-    std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), Instead(name, names));
+    std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), DidYouMean(name, names, "It has"));
     reader.Guard([&] { throw UnknownMemberError(message, reader.Path()); });
 }
 

@@ -188,8 +188,7 @@ void Enum::Read(const JsonReader& reader, void* value) const {
         std::vector<std::string> validNames;
         for (const EnumNames::Entry& entry : _names.Entries()) validNames.emplace_back(entry.name);
         std::string written = isText ? reader.Text() : std::to_string(number);
-        std::string remedy = DidYouMean(written, validNames);
-        if (remedy.empty() && isText && validNames.size() <= 8) remedy = fmt::format(" There are {}.", fmt::join(validNames, ", "));
+        std::string remedy = isText ? DidYouMean(written, validNames, "There are") : "";
         reader.Fail(fmt::format("'{}' is no {}.{}", written, Type::NameOf(Class().Info()), remedy));
     }
     std::memcpy(value, &number, PlainSize());
