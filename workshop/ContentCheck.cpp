@@ -10,7 +10,6 @@
 #include "engine/content/AssetReview.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
-#include "engine/content/ContentFiles.h"
 #include "engine/content/DataReader.h"
 #include "engine/content/ObjectReader.h"
 #include "workshop/Checks.h"
@@ -109,9 +108,7 @@ private:
     }
 
     void ReadFiles() {
-        for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
-            if (file.extension() != ".json") continue;
-            std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+        for (const std::string& id : Content::IdsIn("")) {
             try {
                 _content.files.emplace(id, Content::Read(id));
             } catch (const std::exception& error) {

@@ -6,7 +6,6 @@
 #include <sstream>
 
 #include "engine/content/Content.h"
-#include "engine/content/ContentFiles.h"
 #include "engine/content/Files.h"
 #include "engine/json/JsonConverter.h"
 #include "engine/objects/Names.h"
@@ -108,10 +107,8 @@ struct Found {
 // Returns the IDs that designers' data define for saved values and their files, each with the name of its field.
 std::map<std::string, std::string> IDsInData() {
     std::map<std::string, std::string> ids;
-    for (const std::filesystem::path& file : ContentFiles::In(Content::Root() / "data")) {
-        if (file.extension() != ".json") continue;
-        Json data = Content::Read(file.lexically_relative(Content::Root()).replace_extension().generic_string());
-        ForEachPart(data, "", [&](const Json& part, const std::string&) {
+    for (const std::string& id : Content::IdsIn("data")) {
+        ForEachPart(Content::Read(id), "", [&](const Json& part, const std::string&) {
             for (const char* field : {"saveID", "uniqueSaveID", "uniqueFilePath"}) {
                 if (part.contains(field)) ids[TextOf(part[field])] = field;
             }

@@ -21,7 +21,7 @@ constexpr std::string_view Copied = "(Clone)";
 class TemplateFiles {
 public:
     TemplateFiles() {
-        for (const std::string& id : AllTemplates()) _byName[NameOf(id, Read(id))].push_back(id);
+        for (const std::string& id : Engine::Content::IdsIn("templates")) _byName[NameOf(id, Read(id))].push_back(id);
     }
 
     std::string Find(const Engine::StageObject& element) {
@@ -71,15 +71,6 @@ private:
 };
 
 }  // namespace
-
-std::vector<std::string> AllTemplates() {
-    std::vector<std::string> ids;
-    const std::filesystem::path& content = Engine::Content::Root();
-    for (const auto& file : std::filesystem::recursive_directory_iterator(content / "templates")) {
-        if (file.path().extension() == ".json") ids.push_back(std::filesystem::relative(file.path(), content).replace_extension().string());
-    }
-    return ids;
-}
 
 std::string TemplateOf(const Engine::StageObject& element) {
     static TemplateFiles files;

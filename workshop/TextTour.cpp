@@ -6,6 +6,7 @@
 #include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
 #include "engine/input/EventSystem.h"
@@ -177,7 +178,7 @@ void TextTour::LookAtTemplates() {
     Engine::Vector2 size = Engine::Screen::Size();
     Engine::Rect safeArea = Engine::Screen::SafeArea();
     Engine::Screen::SetSize(1080, 1920);
-    for (const std::string& id : AllTemplates()) {
+    for (const std::string& id : Engine::Content::IdsIn("templates")) {
         for (const auto& [path, problem, definedIn] : FindLongTexts(*Engine::Assets::Load<Engine::StageObject>(id)))
             Print(Templates, fmt::format("{}\t{}\t{}", path, problem, definedIn));
     }

@@ -10,7 +10,6 @@
 
 #include "engine/Log.h"
 #include "engine/content/Content.h"
-#include "engine/content/ContentFiles.h"
 #include "engine/content/Files.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Component.h"
@@ -201,11 +200,7 @@ void FindUses(const Json& data, const std::string& file, UsesOfTypes& uses) {
 
 UsesOfTypes AllUses() {
     UsesOfTypes uses;
-    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
-        if (file.extension() != ".json") continue;
-        std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
-        Guarded(id, [&] { FindUses(Content::Read(id), id, uses); });
-    }
+    for (const std::string& id : Content::IdsIn("")) Guarded(id, [&] { FindUses(Content::Read(id), id, uses); });
     return uses;
 }
 

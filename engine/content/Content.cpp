@@ -50,6 +50,14 @@ fs::path Content::Find(std::string_view id) {
     return {};
 }
 
+std::vector<std::string> Content::IdsIn(std::string_view folder) {
+    std::vector<std::string> ids;
+    for (const fs::path& file : ContentFiles::In(root / folder)) {
+        if (file.extension() == ".json") ids.push_back(file.lexically_relative(root).replace_extension().generic_string());
+    }
+    return ids;
+}
+
 Json Content::Read(std::string_view id) {
     if (!IsInside(id)) throw std::runtime_error(fmt::format("'{}' is no place in {}", id, root.string()));
     return ReadJsonFile(root / fmt::format("{}.json", id));

@@ -17,6 +17,8 @@ const std::filesystem::path& Root();
 
 // Returns the path of the file with this ID and any extension, or an empty path if there is none.
 std::filesystem::path Find(std::string_view id);
+// Returns the IDs of all .json files in a folder of the content and its subfolders.
+std::vector<std::string> IdsIn(std::string_view folder);
 Json Read(std::string_view id);
 
 // Returns the content of settings.json: the names of the product and the company, the first scene, and settings of single features.

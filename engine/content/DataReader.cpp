@@ -40,9 +40,8 @@ static const Type* TypeOfSheet(const std::string& id) {
 // Suggests an asset of the wanted class with the same name in another folder, because files that belong together usually have the same name.
 static std::string DidYouMeanNamesake(const std::string& id, const Type* wantedType) {
     std::vector<std::string> namesakes;
-    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
-        if (!wantedType || file.stem() != std::filesystem::path(id).filename() || file.extension() != ".json") continue;
-        std::string other = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+    for (const std::string& other : Content::IdsIn("")) {
+        if (!wantedType || std::filesystem::path(other).filename() != std::filesystem::path(id).filename()) continue;
         const Type* type = TypeOfSheet(other);
         if (type && type->DerivesFrom(*wantedType)) namesakes.push_back(other);
     }
