@@ -10,7 +10,6 @@
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
 #include "engine/input/EventSystem.h"
-#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
@@ -95,14 +94,10 @@ std::vector<Param> ContextsOf(const WindowDefinition& window) {
     return contexts;
 }
 
-void Tap(std::string_view name) {
-    if (auto position = PlaceOf(name, FindTouchables())) Engine::Input::Tap(*position);
-}
-
 // Takes cards until no more are offered.
 Engine::Task<> AnswerDrafts() {
     for (int i = 0; i < 20 && TopWindow(); ++i) {
-        Tap(PlaceOf("Card(Clone)", FindTouchables()) ? "Card(Clone)" : "Done");
+        if (!Tap("Card(Clone)")) Tap("Done");
         co_await UnscaledSeconds(1.5);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
@@ -37,6 +38,12 @@ std::optional<Vector2> PlaceOf(std::string_view name, const Touchables& touchabl
         if (object->Name() == name || (object->Parent() && object->Parent()->Name() == name)) return place;
     }
     return std::nullopt;
+}
+
+bool Tap(std::string_view name) {
+    std::optional<Vector2> place = PlaceOf(name, FindTouchables());
+    if (place) Input::Tap(*place);
+    return place.has_value();
 }
 
 std::string PathIn(const StageObject& root, const StageObject& object) {

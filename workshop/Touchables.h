@@ -15,6 +15,8 @@ using Touchables = std::vector<std::pair<Engine::StageObject*, Engine::Vector2>>
 Touchables FindTouchables();
 // Returns the position of the first object that has this name, or whose parent has it. Returns nullopt if there is none.
 std::optional<Engine::Vector2> PlaceOf(std::string_view name, const Touchables& touchables);
+// Taps on that position. Returns false if there is none.
+bool Tap(std::string_view name);
 
 // Returns the names of the object and of its parents below and including the root, such as "Shop/Cards/Price".
 std::string PathIn(const Engine::StageObject& root, const Engine::StageObject& object);

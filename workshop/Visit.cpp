@@ -11,7 +11,6 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
-#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/events/EventAggregator.h"
@@ -90,12 +89,6 @@ const Visit::Kind& FindKind(const std::string& name) {
 Engine::Time::WallTime Begin(int visit) {
     using namespace std::chrono;
     return sys_days(January / 4 / 2027) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
-}
-
-bool Touch(std::string_view name) {
-    std::optional<Engine::Vector2> place = PlaceOf(name, FindTouchables());
-    if (place) Engine::Input::Tap(*place);
-    return place.has_value();
 }
 
 bool IsOnTop(std::string_view window) {
@@ -188,7 +181,7 @@ Engine::Task<> Visit::BuyCheapest() {
     _source = "store";
     if (cheapest && store && store->InitiatePurchase(cheapest->Product.ID())) {
         co_await Engine::UnscaledSeconds(2);
-        Touch("Yes");
+        Tap("Yes");
         co_await Engine::UnscaledSeconds(5);
         co_await CloseAutomaticWindows();
     }
@@ -276,13 +269,13 @@ Engine::Task<> Visit::EndNight() {
         co_await Engine::UnscaledSeconds(0.5);
         auto* run = _kind.isQuick ? CurrentLevel::Run() : nullptr;
         if (run && run->Player() && run->ElapsedTime > 3 && std::exchange(decidedRun, run->ID()) != run->ID()) DecideNight(*run);
-        if (IsOnTop("Revive")) Touch(_kind.watchesVideos ? "Video" : "Decline");
+        if (IsOnTop("Revive")) Tap(_kind.watchesVideos ? "Video" : "Decline");
         if (Engine::Time::UnscaledNow() < latest) continue;
         Engine::Log::Error("A night doesn't end");
         Engine::Application::Quit(1);
     }
     co_await Engine::UnscaledSeconds(1);
-    if (_kind.watchesVideos && Touch("Double")) co_await Engine::UnscaledSeconds(8);
+    if (_kind.watchesVideos && Tap("Double")) co_await Engine::UnscaledSeconds(8);
     do co_await CloseAutomaticWindows();
     while (!AGame::Service<LevelManager>()->CanStartLevel());
     co_await Engine::UnscaledSeconds(1);  // in this time, Home opens some windows automatically
