@@ -17,7 +17,7 @@ void FindUnused(const CheckedContent& content, ReportMistakeIn report);
 void FindCircles(const CheckedContent& content, ReportMistakeIn report);
 void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report);
 // Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
-std::set<std::string> NamedOutsideLists(const std::map<std::string, Engine::Json>& files);
+std::set<std::string> NamedOutsideLists(const CheckedContent& content);
 
 // Find content that conflicts with other content: equal IDs, shared stars or blueprints, unsuitable cards, bonuses without a target, and variables
 // with the same place in the save. In SharingCheck.cpp.

@@ -51,7 +51,7 @@ public:
         for (const auto& [id, data] : _content.files) {
             if (id.starts_with("scenes/")) Try(id, [&] { LoadScene(id, data); });
         }
-        _content.named = NamedOutsideLists(_content.files);
+        _content.named = NamedOutsideLists(_content);
         for (auto look : {&FindUnlisted, &FindUnusedDefinitions, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress,
                           &FindUselessCards, &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers,
                           &FindIdleModules, &FindMissingChallenges, &CheckCampaign, &CheckLessons, &FindCircles, &FindUnused}) {

@@ -34,9 +34,7 @@ static bool LacksGoal(const Json& quest) {
 void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report) {
     std::set<std::string> categories, counted;
     for (const auto& [id, data] : content.files) CollectCountedCategories(data, categories);
-    for (const std::string& category : categories) {
-        if (auto file = content.files.find(category); file != content.files.end()) CollectTexts(file->second, counted);
-    }
+    for (const std::string& category : categories) CollectTexts(content.File(category), counted);
     for (const auto& [asset, id] : content.names) {
         auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
         auto* single = As<Orvo::QuestSystem::QuestDefinition>(quest);

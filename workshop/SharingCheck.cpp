@@ -223,8 +223,8 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
     // These variables belong to the device, so that they are kept when a newer save from the cloud replaces the current one. The variables that the
     // cloud stores are added below.
     std::set<std::string> cloudSaved = {"data/ads/earned", "data/cloud/newGrants", "data/offers/saveVideos"};
-    auto cloud = content.files.find("data/cloud/config");
-    if (cloud != content.files.end()) CollectTexts(cloud->second, cloudSaved);
+    const Json& cloud = content.File("data/cloud/config");
+    CollectTexts(cloud, cloudSaved);
     std::map<std::pair<std::string, std::string>, std::string> owners;
     for (const auto& [id, data] : content.files) {
         const std::string file = TextOf(Member(data, "dataContainerDefinition"));
@@ -236,7 +236,7 @@ void FindUnsafeSaves(const CheckedContent& content, ReportMistakeIn report) {
             report(id,
                    fmt::format("'{}' has the {} '{}', too, in the same file. Set another one for the newer variable.", first->second, field, saveID),
                    field);
-        bool isLost = cloud != content.files.end() && file == "data/saves/progress" && !cloudSaved.contains(id);
+        bool isLost = !cloud.is_null() && file == "data/saves/progress" && !cloudSaved.contains(id);
         if (isLost)
             report(id,
                    "The cloud doesn't store this variable, so the value is lost with the device. Add it to variablesToSyncWithServer in "

@@ -38,20 +38,28 @@ static bool HasRemedy(const std::string& list) {
 }
 
 // Returns the IDs of the lists of all definitions of a kind.
-static std::set<std::string> ListsIn(const std::map<std::string, Json>& files) {
+static std::set<std::string> ListsIn(const CheckedContent& content) {
     std::set<std::string> lists;
-    auto global = files.find("GlobalData");
-    for (const Json& sheet : global == files.end() ? Json() : Member(global->second, "registeredDataSheets")) {
+    for (const Json& sheet : Member(content.File("GlobalData"), "registeredDataSheets")) {
         const std::string list = TextOf(Member(sheet, "asset"));
-        if (auto file = files.find(list); file != files.end() && Member(file->second, "definitions").is_array()) lists.insert(list);
+        if (Member(content.File(list), "definitions").is_array()) lists.insert(list);
     }
     return lists;
 }
 
-std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files) {
+// Returns the IDs of the files that a list names, without those that don't exist.
+static std::vector<std::string> DefinitionsIn(const CheckedContent& content, const std::string& list) {
+    std::vector<std::string> ids;
+    for (const Json& definition : Member(content.File(list), "definitions")) {
+        if (content.files.contains(TextOf(definition))) ids.push_back(TextOf(definition));
+    }
+    return ids;
+}
+
+std::set<std::string> NamedOutsideLists(const CheckedContent& content) {
     std::set<std::string> named;
-    const std::set<std::string> lists = ListsIn(files);
-    for (const auto& [id, data] : files) {
+    const std::set<std::string> lists = ListsIn(content);
+    for (const auto& [id, data] : content.files) {
         if (HasRemedy(id) || lists.contains(id)) continue;
         std::set<std::string> texts;
         CollectTexts(data, texts);
@@ -65,16 +73,11 @@ std::set<std::string> NamedOutsideLists(const std::map<std::string, Json>& files
 void FindUnlisted(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::string, std::string> listOfType;
     std::set<std::string> listed;
-    auto global = content.files.find("GlobalData");
-    if (global == content.files.end()) return;
-    for (const Json& sheet : Member(global->second, "registeredDataSheets")) {
-        auto list = content.files.find(TextOf(Member(sheet, "asset")));
-        if (list == content.files.end() || list->first == "data/rewards/all") continue;  // most rewards are never looked up by ID
-        for (const Json& definition : Member(list->second, "definitions")) {
-            auto file = content.files.find(TextOf(definition));
-            if (file == content.files.end()) continue;
-            listed.insert(file->first);
-            listOfType.emplace(TextOf(Member(file->second, "$type")), list->first);
+    for (const std::string& list : ListsIn(content)) {
+        if (list == "data/rewards/all") continue;  // most rewards are never looked up by ID
+        for (const std::string& id : DefinitionsIn(content, list)) {
+            listed.insert(id);
+            listOfType.emplace(TextOf(Member(content.File(id), "$type")), list);
         }
     }
     for (const auto& [id, data] : content.files) {
@@ -96,17 +99,13 @@ static void FindLonely(const CheckedContent& content, const std::string& list, R
 // Finds definitions that are listed, but that players never meet.
 void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report) {
     for (const auto& [list, remedy] : Remedies) {
-        auto listFile = content.files.find(list);
-        if (listFile == content.files.end() || !*remedy) continue;
-        for (const Json& definition : Member(listFile->second, "definitions")) {
-            auto file = content.files.find(TextOf(definition));
-            if (file == content.files.end() || content.named.contains(file->first)) continue;
+        for (const std::string& id : DefinitionsIn(content, list)) {
             // No other file needs to refer to the stage of ./play --range, because it isn't part of the campaign.
-            bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";
-            if (!isMeasure) report(file->first, remedy, "");
+            bool isMeasure = TextOf(Member(content.File(id), "$type")) == "DpsTestStageDefinition";
+            if (*remedy && !isMeasure && !content.named.contains(id)) report(id, remedy, "");
         }
     }
-    for (const std::string& list : ListsIn(content.files)) {
+    for (const std::string& list : ListsIn(content)) {
         if (!HasRemedy(list)) FindLonely(content, list, report);
     }
     const std::map<std::string, const char*> remedyOfType = {
@@ -131,16 +130,15 @@ void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report
 
 // Finds buildings without a place in the scene. A building and its place have the same name.
 void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report) {
-    auto base = content.files.find("scenes/Base"), buildings = content.files.find("data/buildings/all");
-    if (base == content.files.end() || buildings == content.files.end()) return;
+    const Json& base = content.File("scenes/Base");
+    if (base.is_null()) return;
     std::vector<std::string> places;
-    ForEachPart(base->second, "", [&](const Json& part, const std::string&) { places.push_back(TextOf(Member(part, "name"))); });
-    for (const Json& definition : Member(buildings->second, "definitions")) {
-        auto building = content.files.find(TextOf(definition));
-        const std::string name = building == content.files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
+    ForEachPart(base, "", [&](const Json& part, const std::string&) { places.push_back(TextOf(Member(part, "name"))); });
+    for (const std::string& id : DefinitionsIn(content, "data/buildings/all")) {
+        const std::string name = TextOf(Member(content.File(id), "uniqueID"));
         auto isIt = [&](const std::string& location) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(location, name); };
         if (!name.empty() && std::ranges::none_of(places, isIt))
-            report(building->first, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
+            report(id, fmt::format("scenes/Base has no place for this building. Add a building and a plot called '{}'.", name), "");
     }
 }
 
