@@ -8,6 +8,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Text.h"
 #include "workshop/Touchables.h"
+#include "workshop/UnreadableTexts.h"
 
 namespace App {
 
@@ -81,11 +82,6 @@ void ForEachPoint(const Line& line, Visit visit) {
 
 float LargestSize(const Text& text) { return text.MaxFontSize() > 0 ? text.MaxFontSize() : text.FontSize(); }
 
-float SizeOnScreen(const Text& text) {
-    auto corners = text.GetRectTransform().WorldCorners();
-    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x);
-}
-
 // Returns true if a word is wider than the text, so that it continues in the next line.
 bool BreaksAWord(const Text& text) {
     if (!text.Wraps()) return false;
@@ -120,7 +116,7 @@ public:
         for (std::size_t i = 0; i < _elements.size(); ++i) {
             auto* text = As<Text>(_elements[i].graphic);
             if (!text || !text->GetObject().IsUnder(root) || IsTurned(_elements[i])) continue;
-            SeenText seenText{i, text, LinesOf(_elements[i], *text), SizeOnScreen(*text)};
+            SeenText seenText{i, text, LinesOf(_elements[i], *text), SizeOnScreen(*text) * PixelsPerUnit()};
             // The player can scroll to lines that are cut off. FindUnreadableTexts reports the others.
             std::erase_if(seenText.lines, [&](const Line& line) { return !Contains(_elements[i].window, line.ink); });
             if (!seenText.lines.empty() && PartUnder(seenText) < 0.95f) _texts.push_back(std::move(seenText));

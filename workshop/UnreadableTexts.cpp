@@ -102,12 +102,6 @@ Rect Window(const StageObject& object) {
     return visibleArea;
 }
 
-// Returns the size of the letters on the screen, after all scaling.
-float SizeOnScreen(const Text& text) {
-    auto corners = text.GetRectTransform().WorldCorners();
-    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / PixelsPerUnit();
-}
-
 bool IsVisible(const Graphic& graphic) {
     if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart) return false;
     for (const StageObject* each = &graphic.GetObject(); each; each = each->Parent()) {
@@ -191,6 +185,11 @@ bool MayBeFaint(const Text& text) {
 }
 
 }  // namespace
+
+float SizeOnScreen(const Text& text) {
+    auto corners = text.GetRectTransform().WorldCorners();
+    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / PixelsPerUnit();
+}
 
 std::string MissingSpaceOf(const Text& text) {
     Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
