@@ -206,22 +206,18 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         if (!IsShown(text)) return;
         Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
         if (visible.IsEmpty()) return;
-        if (std::string missing = MissingSpaceOf(text); !missing.empty()) mistakes.push_back(fmt::format("'{}' {}", text.GetText(), missing));
-        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
-            mistakes.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        auto report = [&](const std::string& problem) { mistakes.push_back(fmt::format("'{}' {}", text.GetText(), problem)); };
+        if (std::string missing = MissingSpaceOf(text); !missing.empty()) report(missing);
+        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f) report("lies beyond the edge, or under the notch");
         float space = std::min(visible.min.x - safe.min.x, safe.Max().x - visible.Max().x) / PixelsPerUnit();
-        if (visible == ink && space >= 0 && space < SpaceAtScreenEdge)
-            mistakes.push_back(fmt::format("'{}' is only {:.0f} units from the edge of the screen", text.GetText(), space));
-        if (std::regex_search(text.GetText(), placeholder)) mistakes.push_back(fmt::format("'{}' shows a placeholder", text.GetText()));
-        if (float size = SizeOnScreen(text); size < SmallestLetters)
-            mistakes.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
-        if (const Image* cover = CoverOf(text, visible, root))
-            mistakes.push_back(fmt::format("'{}' is behind {}", text.GetText(), cover->GetObject().Path()));
-        if (LeavesBox(text, visible)) mistakes.push_back(fmt::format("'{}' leaves {}", text.GetText(), BoxOf(text, visible)->GetObject().Name()));
+        if (visible == ink && space >= 0 && space < SpaceAtScreenEdge) report(fmt::format("is only {:.0f} units from the edge of the screen", space));
+        if (std::regex_search(text.GetText(), placeholder)) report("shows a placeholder");
+        if (float size = SizeOnScreen(text); size < SmallestLetters) report(fmt::format("is only {:.0f} high", size));
+        if (const Image* cover = CoverOf(text, visible, root)) report("is behind " + cover->GetObject().Path());
+        if (LeavesBox(text, visible)) report("leaves " + BoxOf(text, visible)->GetObject().Name());
         for (const SeenText& other : seenTexts) {
             float common = AreaOf(other.ink.Common(visible));
-            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))
-                mistakes.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
+            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible))) report(fmt::format("lies over '{}'", other.text));
         }
         seenTexts.push_back({text.GetText(), visible});
     });
