@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/Assets.h"
-#include "framework/stats/modifiers/IModifier.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/meta/world/StageDefinitions.h"

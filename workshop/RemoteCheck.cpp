@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "framework/saving/GlobalData.h"

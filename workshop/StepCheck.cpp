@@ -5,7 +5,6 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
-#include "workshop/Checks.h"
 #include "workshop/Numbers.h"
 
 namespace App {

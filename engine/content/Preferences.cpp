@@ -1,7 +1,5 @@
 #include "engine/content/Preferences.h"
 
-#include <fmt/format.h>
-
 #include <atomic>
 #include <map>
 #include <mutex>
