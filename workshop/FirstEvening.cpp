@@ -24,11 +24,7 @@ namespace App {
 using namespace Engine;
 using Orvo::Core::AGame;
 
-namespace {
-
 constexpr double ReactionTime = 1.2;
-
-}  // namespace
 
 Task<> FirstEvening::SwipeSideways(Vector2 from) {
     Input::TouchDown(1, from);

@@ -5,16 +5,12 @@
 
 namespace Engine {
 
-namespace {
-
 // Fallback fonts for letters and symbols of different writing systems.
 constexpr const char* Helpers[] = {
     "NotoSans",       "DejaVuSans",      "NotoSansSymbols2", "NotoSansSymbols",  "NotoSansArabic",   "NotoSansThai",          "NotoSansDevanagari",
     "NotoSansHebrew", "NotoSansBengali", "NotoSansTamil",    "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic",
     "Symbola_hint",   "Symbola",
 };
-
-}  // namespace
 
 FontFace* Font::Search(char32_t letter, bool bold) const {
     std::vector<std::string> files{bold ? _bold : _regular, bold ? _regular : _bold};

@@ -4,13 +4,9 @@
 
 namespace Engine {
 
-namespace {
-
-CornerColors Tinted(const CornerColors& colors, const Color& top, const Color& bottom) {
+static CornerColors Tinted(const CornerColors& colors, const Color& top, const Color& bottom) {
     return {colors.topLeft * top, colors.topRight * top, colors.bottomLeft * bottom, colors.bottomRight * bottom};
 }
-
-}  // namespace
 
 Shape& Shape::Create(float radius, const Color& top, const Color& bottom) {
     Shape& shape = DataSheet::Create<Shape>("shape");

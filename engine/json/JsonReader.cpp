@@ -61,11 +61,9 @@ void JsonReader::ReadKey(const ValueKind& kind, void* value) const {
     key.Read(kind, value);
 }
 
-namespace {
-
 // Converts strings to numbers, because the keys of maps are always strings.
 template <class T>
-std::optional<T> Parse(const Json& value) {
+static std::optional<T> Parse(const Json& value) {
     if (!value.is_string()) return std::nullopt;
     const std::string& text = value.get_ref<const std::string&>();
     T number{};
@@ -73,8 +71,6 @@ std::optional<T> Parse(const Json& value) {
     if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     return number;
 }
-
-}  // namespace
 
 std::int64_t JsonReader::Integer() const {
     bool tooLarge = _value.is_number_unsigned() && _value.get<std::uint64_t>() > std::numeric_limits<std::int64_t>::max();

@@ -15,16 +15,12 @@
 
 namespace Engine {
 
-namespace {
-
 constexpr std::pair<std::string_view, std::string_view> ColorNames[] = {
     {"black", "#000000"},  {"white", "#ffffff"}, {"red", "#ff0000"},  {"green", "#008000"},    {"lime", "#00ff00"},      {"blue", "#0000ff"},
     {"yellow", "#ffff00"}, {"cyan", "#00ffff"},  {"aqua", "#00ffff"}, {"magenta", "#ff00ff"},  {"fuchsia", "#ff00ff"},   {"orange", "#ffa500"},
     {"purple", "#800080"}, {"brown", "#a52a2a"}, {"grey", "#808080"}, {"gray", "#808080"},     {"silver", "#c0c0c0"},    {"maroon", "#800000"},
     {"navy", "#000080"},   {"olive", "#808000"}, {"teal", "#008080"}, {"darkblue", "#0000a0"}, {"lightblue", "#add8e6"}, {"clear", "#00000000"},
 };
-
-}  // namespace
 
 std::optional<Color> Color::Parse(std::string_view text) {
     for (const auto& [name, hex] : ColorNames) {

@@ -4,10 +4,8 @@
 
 namespace Engine {
 
-namespace {
-
 template <class Value>
-Value Damp(const Value& current, const Value& target, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+static Value Damp(const Value& current, const Value& target, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
     if (smoothTime <= 0) {
         velocity = Value(0);
         return target;
@@ -27,8 +25,6 @@ Value Damp(const Value& current, const Value& target, Value& velocity, float smo
     velocity = Value(0);
     return target;
 }
-
-}  // namespace
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime) {
     return Damp(current, target, velocity, smoothTime, maxSpeed, deltaTime);

@@ -76,16 +76,12 @@ private:
     std::vector<const StageObject*> _originals;
 };
 
-namespace {
-
 // Returns the component of the copy that was created from `original`. Copies have their components in the same order.
-Component& Counterpart(const Component& original, const StageObject& copy) {
+static Component& Counterpart(const Component& original, const StageObject& copy) {
     const auto& components = original.GetObject().Components();
     auto found = std::find_if(components.begin(), components.end(), [&](const auto& component) { return component.get() == &original; });
     return *copy.Components().at(found - components.begin());
 }
-
-}  // namespace
 
 std::unique_ptr<StageObject> Copy(const StageObject& original) { return Copier().Copy(original); }
 

@@ -7,13 +7,9 @@
 
 namespace Engine {
 
-namespace {
-
-auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject* object) {
+static auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject* object) {
     return std::find_if(siblings.begin(), siblings.end(), [&](const auto& sibling) { return sibling.get() == object; });
 }
-
-}  // namespace
 
 void StageObject::Describe(TypeBuilder<StageObject>& type) { type.Action<&StageObject::SetActive>(); }
 

@@ -4,11 +4,9 @@
 
 namespace Engine {
 
-namespace {
-
-bool Includes(TriggerQuery triggers) { return triggers == TriggerQuery::UseGlobal ? Physics::QueriesHitTriggers : triggers == TriggerQuery::Collide; }
-
-}  // namespace
+static bool Includes(TriggerQuery triggers) {
+    return triggers == TriggerQuery::UseGlobal ? Physics::QueriesHitTriggers : triggers == TriggerQuery::Collide;
+}
 
 void Physics::Step(float seconds) { Contacts::Current().Step(seconds); }
 void Physics::SetLayersCollide(int a, int b, bool collide) { Contacts::Current().SetLayersCollide(a, b, collide); }

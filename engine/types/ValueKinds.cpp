@@ -203,12 +203,8 @@ void SequenceBase::Write(JsonWriter& writer, const void* sequence) const {
     writer.EndArray();
 }
 
-namespace {
-
 // Returns true if a list is cleared before it is read. In designers' data, lists replace the defaults; in saves, they are appended to them.
-bool StartsEmpty(const JsonReader& reader) { return reader.Form() == DataForm::Fields || reader.Serializer().settings.replaceLists; }
-
-}  // namespace
+static bool StartsEmpty(const JsonReader& reader) { return reader.Form() == DataForm::Fields || reader.Serializer().settings.replaceLists; }
 
 void SequenceBase::Read(const JsonReader& reader, void* sequence) const {
     const Json& json = reader.Value();

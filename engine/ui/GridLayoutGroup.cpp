@@ -4,11 +4,7 @@
 
 namespace Engine {
 
-namespace {
-
-int DivideUp(int count, int divisor) { return (count + divisor - 1) / divisor; }
-
-}  // namespace
+static int DivideUp(int count, int divisor) { return (count + divisor - 1) / divisor; }
 
 void GridLayoutGroup::SetConstraint(GridConstraint constraint, int count) {
     _constraint = constraint;

@@ -9,11 +9,7 @@
 
 namespace Engine {
 
-namespace {
-
-bool BeginsLetter(char byte) { return (byte & 0xc0) != 0x80; }
-
-}  // namespace
+static bool BeginsLetter(char byte) { return (byte & 0xc0) != 0x80; }
 
 void InputField::SetText(std::string text) {
     if (text == _text) return;

@@ -5,17 +5,13 @@
 
 namespace Engine {
 
-namespace {
-
-bool IgnoresLayout(const StageObject& object) {
+static bool IgnoresLayout(const StageObject& object) {
     for (const auto& component : object.Components()) {
         const auto* ignorer = As<ILayoutIgnorer>(component.get());
         if (ignorer && component->IsEnabled() && ignorer->IgnoresLayout()) return true;
     }
     return false;
 }
-
-}  // namespace
 
 void LayoutGroup::OnCreate() { RectTransform::Of(GetObject()); }
 

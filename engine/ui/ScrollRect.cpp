@@ -8,14 +8,10 @@
 
 namespace Engine {
 
-namespace {
-
 // Returns how far content moves if it is dragged beyond its end. The farther it is dragged, the less it moves.
-float Stretched(float beyond, float size) {
+static float Stretched(float beyond, float size) {
     return (1 - 1 / (std::abs(beyond) * 0.55f / std::max(size, 1.f) + 1)) * size * (beyond < 0 ? -1.f : 1.f);
 }
-
-}  // namespace
 
 RectTransform& ScrollRect::Viewport() const { return _viewport ? *_viewport : *As<RectTransform>(&GetTransform()); }
 

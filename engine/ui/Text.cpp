@@ -8,16 +8,12 @@
 
 namespace Engine {
 
-namespace {
-
-void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& position, const MarkupStyle& style, float alpha) {
+static void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& position, const MarkupStyle& style, float alpha) {
     if (!glyph.sprite) return;
     Color color = style.color.value_or(Color::White);
     color.a *= alpha;
     glyph.sprite->Paint(painter, {position - Vector2(0, glyph.size * 0.15f), Vector2(glyph.size)}, {.colors = {color, color, color, color}});
 }
-
-}  // namespace
 
 Text::Text() = default;
 Text::~Text() = default;

@@ -6,16 +6,12 @@
 
 namespace Engine {
 
-namespace {
-
 // Calls visit for the system and, if withChildren is true, for all systems below it.
 template <class System, class Visit>
-void ForEach(System& system, bool withChildren, Visit visit) {
+static void ForEach(System& system, bool withChildren, Visit visit) {
     if (withChildren) system.GetObject().template ForEachInChildren<ParticleSystem>(true, visit);
     else visit(system);
 }
-
-}  // namespace
 
 void ParticleSystem::Play(bool withChildren) {
     ForEach(*this, withChildren, [](ParticleSystem& system) {

@@ -10,13 +10,11 @@
 
 namespace Engine {
 
-namespace {
-
 // The height above the ground up to which bodies cast shadows.
 constexpr float Height = 3;
 
 // Returns the corners of the visible space between the ground and Height.
-std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
+static std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
     std::array<Vector3, 8> corners;
     Matrix4 fromClip = glm::inverse(view.projection * view.toCamera);
     for (int i = 0; i < 8; ++i) {
@@ -36,8 +34,6 @@ std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
     }
     return corners;
 }
-
-}  // namespace
 
 void SunShadow::Aim(const View& view, const Sunlight& sun) {
     Vector3 direction = sun.Direction();
