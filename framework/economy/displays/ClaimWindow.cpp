@@ -185,28 +185,47 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field<&Self::_detailedViewRevealSoundName>().Names("sound");
 }
 
-void SimpleClaimWindowController::OnWindowOpened() {
-    ClaimWindowController::OnWindowOpened();
-    StartRoutine(CloseSoon());
-}
-
-Engine::Task<> SimpleClaimWindowController::CloseSoon() {
-    co_await Engine::UnscaledSeconds(_secondsShown);
-    CloseWindow();
-}
-
-void SimpleClaimWindowController::Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type) {
-    type.Base<ClaimWindowController>();
-    type.Field<&SimpleClaimWindowController::_secondsShown>().AtLeast(0);
-}
-
-void RewardDisplayUpdatedAction::OnCreate() {
-    for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {
-        display->OnDisplayChanged.AddListener({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+// Shows a summary of the claimed rewards for _secondsShown, and then closes automatically.
+class SimpleClaimWindowController : public ClaimWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type) {
+        type.Base<ClaimWindowController>();
+        type.Field<&SimpleClaimWindowController::_secondsShown>().AtLeast(0);
     }
-}
-void RewardDisplayUpdatedAction::Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
-    type.Field<&RewardDisplayUpdatedAction::_statePreset>();
-}
+
+protected:
+    void OnWindowOpened() override {
+        ClaimWindowController::OnWindowOpened();
+        StartRoutine(CloseSoon());
+    }
+
+private:
+    Engine::Task<> CloseSoon() {
+        co_await Engine::UnscaledSeconds(_secondsShown);
+        CloseWindow();
+    }
+
+    float _secondsShown = 1.1f;
+};
+
+// Applies _statePreset whenever the reward display on the same object changes its content.
+class RewardDisplayUpdatedAction : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) { type.Field<&RewardDisplayUpdatedAction::_statePreset>(); }
+
+protected:
+    void OnCreate() override {
+        for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {
+            display->OnDisplayChanged.AddListener({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+        }
+    }
+
+private:
+    void OnDisplayChanged(ARewardDisplay&) { _statePreset.Apply(); }
+
+    StateControls::StatePresetField _statePreset;
+};
+
+static const Engine::Described<SimpleClaimWindowController, RewardDisplayUpdatedAction> described;
 
 }  // namespace Orvo::Rewards

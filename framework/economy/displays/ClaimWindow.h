@@ -75,32 +75,4 @@ private:
     bool _showsSummary = false;
 };
 
-// Shows a summary of the claimed rewards for _secondsShown, and then closes automatically.
-class SimpleClaimWindowController : public ClaimWindowController {
-public:
-    static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type);
-
-protected:
-    void OnWindowOpened() override;
-
-private:
-    Engine::Task<> CloseSoon();
-
-    float _secondsShown = 1.1f;
-};
-
-// Applies _statePreset whenever the reward display on the same object changes its content.
-class RewardDisplayUpdatedAction : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnDisplayChanged(ARewardDisplay&) { _statePreset.Apply(); }
-
-    StateControls::StatePresetField _statePreset;
-};
-
 }  // namespace Orvo::Rewards

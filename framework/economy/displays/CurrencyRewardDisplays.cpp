@@ -22,42 +22,55 @@ void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardI
     type.Field<&CurrencyRewardInstanceDisplay::_currencyDisplay>().FormerName("currencyValueDisplay");
 }
 
-void CurrencyRIDisplayController::Slot::SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const {
-    for (const auto& display : Displays) {
-        if (display) display->SetAmount(amount);
+// Shows several currencies in slots that are placed by designers. The slots are filled in the order of the rewards.
+class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
+public:
+    // A place for one currency. All its displays show the same amount.
+    struct Slot {
+        static void Describe(Engine::TypeBuilder<Slot>& type) { type.Fields<&Slot::RootTransform, &Slot::Displays, &Slot::VisibilityToggle>(); }
+        void SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const {
+            for (const auto& display : Displays) {
+                if (display) display->SetAmount(amount);
+            }
+        }
+
+        Engine::Ref<Engine::StageObject> RootTransform;
+        std::vector<Engine::Ref<Currencies::CurrencyDisplay>> Displays;
+        Engine::Ref<StateControls::AToggleableBehaviour> VisibilityToggle;
+    };
+    static void Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type) { type.Field<&CurrencyRIDisplayController::_rewardDisplays>(); }
+
+    void SetRewardInstance(const Reward& reward) override {
+        GetObject().SetActive(true);
+        _currencyDisplayIndex = 0;
+        AListRewardInstanceDisplayController::SetRewardInstance(reward);
+        for (const Slot& unused : _rewardDisplays | std::views::drop(_currencyDisplayIndex)) {
+            if (unused.VisibilityToggle) unused.VisibilityToggle->SetState(false);
+        }
     }
-}
-
-void CurrencyRIDisplayController::SetRewardInstance(const Reward& reward) {
-    GetObject().SetActive(true);
-    _currencyDisplayIndex = 0;
-    AListRewardInstanceDisplayController::SetRewardInstance(reward);
-    for (const Slot& unused : _rewardDisplays | std::views::drop(_currencyDisplayIndex)) {
-        if (unused.VisibilityToggle) unused.VisibilityToggle->SetState(false);
+    // Shows the amount in the next free slot. Returns false if all slots are used.
+    bool DisplayCurrencyReward(const Currencies::CurrencyAmount& amount) {
+        if (_currencyDisplayIndex >= _rewardDisplays.size()) return false;
+        const Slot& slot = _rewardDisplays[_currencyDisplayIndex++];
+        slot.SetCurrencyAmount(amount);
+        if (slot.VisibilityToggle) slot.VisibilityToggle->SetState(true);
+        if (slot.RootTransform) slot.RootTransform->SetAsLastSibling();
+        return true;
     }
-}
+    void Hide() override { GetObject().SetActive(false); }
+    void CleanDisplay() override {}
 
-bool CurrencyRIDisplayController::TryDisplayReward(const Reward& reward) {
-    auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
-    if (!currency) return AListRewardInstanceDisplayController::TryDisplayReward(reward);
-    return DisplayCurrencyReward(currency->CurrencyAmount());
-}
+protected:
+    bool TryDisplayReward(const Reward& reward) override {
+        auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
+        if (!currency) return AListRewardInstanceDisplayController::TryDisplayReward(reward);
+        return DisplayCurrencyReward(currency->CurrencyAmount());
+    }
 
-bool CurrencyRIDisplayController::DisplayCurrencyReward(const Currencies::CurrencyAmount& amount) {
-    if (_currencyDisplayIndex >= _rewardDisplays.size()) return false;
-    const Slot& slot = _rewardDisplays[_currencyDisplayIndex++];
-    slot.SetCurrencyAmount(amount);
-    if (slot.VisibilityToggle) slot.VisibilityToggle->SetState(true);
-    if (slot.RootTransform) slot.RootTransform->SetAsLastSibling();
-    return true;
-}
-
-void CurrencyRIDisplayController::Slot::Describe(Engine::TypeBuilder<Slot>& type) {
-    type.Fields<&Slot::RootTransform, &Slot::Displays, &Slot::VisibilityToggle>();
-}
-void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type) {
-    type.Field<&CurrencyRIDisplayController::_rewardDisplays>();
-}
+private:
+    std::vector<Slot> _rewardDisplays;
+    std::size_t _currencyDisplayIndex = 0;  // the next free slot
+};
 
 void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) {
     if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) {
@@ -104,18 +117,32 @@ void CurrencyRewardDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyRewar
     type.Field<&CurrencyRewardDefinitionDisplay::_randomAmountDisplay>().FormerName("display");
 }
 
-bool CurrencyRewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const ARewardDefinition& definition) const {
-    auto* currency = Engine::As<const ACurrencyRewardDefinition>(&definition);
-    bool isListed = currency && std::ranges::find(_currencies, currency->CurrencyDefinition()) != _currencies.end();
-    bool passes = _filterMode == CurrencyFilterMode::NoFilter || isListed == (_filterMode == CurrencyFilterMode::Whitelist);
-    return passes && RewardDisplayPreset::CanDisplayRewardDefinition(definition);
-}
+// Restricts the display to the listed currencies (Whitelist), or to all currencies that aren't listed (Blacklist).
+class CurrencyRewardDefinitionDisplayPreset : public RewardDisplayPreset {
+public:
+    enum class CurrencyFilterMode { NoFilter = 0, Whitelist = 1, Blacklist = 2 };
+    static void Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type) {
+        type.Base<RewardDisplayPreset>();
+        type.Fields<&CurrencyRewardDefinitionDisplayPreset::_filterMode, &CurrencyRewardDefinitionDisplayPreset::_currencies>();
+    }
+    bool CanDisplayRewardDefinition(const ARewardDefinition& definition) const override {
+        auto* currency = Engine::As<const ACurrencyRewardDefinition>(&definition);
+        bool isListed = currency && std::ranges::find(_currencies, currency->CurrencyDefinition()) != _currencies.end();
+        bool passes = _filterMode == CurrencyFilterMode::NoFilter || isListed == (_filterMode == CurrencyFilterMode::Whitelist);
+        return passes && RewardDisplayPreset::CanDisplayRewardDefinition(definition);
+    }
 
-void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type) {
-    type.Base<RewardDisplayPreset>();
-    type.Fields<&CurrencyRewardDefinitionDisplayPreset::_filterMode, &CurrencyRewardDefinitionDisplayPreset::_currencies>();
-}
+private:
+    CurrencyFilterMode _filterMode = CurrencyFilterMode::NoFilter;
+    std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;
+};
 
-static const Engine::Described<RandomMultiCurrencyRewDefDisplay> described;
+// Shows the probability of a reward whose currency is drawn at random. Shows no currency, because it isn't drawn yet.
+class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
+public:
+    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition); }
+};
+
+static const Engine::Described<CurrencyRIDisplayController, CurrencyRewardDefinitionDisplayPreset, RandomMultiCurrencyRewDefDisplay> described;
 
 }  // namespace Orvo::Rewards

@@ -195,52 +195,105 @@ void SingleRDDisplayController::Describe(Engine::TypeBuilder<SingleRDDisplayCont
     type.Field<&SingleRDDisplayController::_rewardDefinitionDisplay>().Needed();
 }
 
-void AProbabilityDisplay::OnShow() {
-    AViewBehaviour::OnShow();
-    auto* display = GetComponent<RandomRewardDefinitionDisplay>();
-    if (!display) return;
-    ListenWhileShown(display->OnDisplayChanged, {this, &AProbabilityDisplay::OnDisplayChanged});
-    UpdateDisplay(*display);
-}
+// The base of components that show a chance, for example as a number or as a word. The chance is read from the RandomRewardDefinitionDisplay on the
+// same object.
+class AProbabilityDisplay : public View::AViewBehaviour {
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        auto* display = GetComponent<RandomRewardDefinitionDisplay>();
+        if (!display) return;
+        ListenWhileShown(display->OnDisplayChanged, {this, &AProbabilityDisplay::OnDisplayChanged});
+        UpdateDisplay(*display);
+    }
+    virtual void UpdateDisplay(const RandomRewardDefinitionDisplay& display) = 0;
 
-void AProbabilityDisplay::OnDisplayChanged(ARewardDisplay& display) {
-    if (auto* random = Engine::As<RandomRewardDefinitionDisplay>(&display)) UpdateDisplay(*random);
-}
+private:
+    void OnDisplayChanged(ARewardDisplay& display) {
+        if (auto* random = Engine::As<RandomRewardDefinitionDisplay>(&display)) UpdateDisplay(*random);
+    }
+};
 
-void ProbabilityNumericDisplay::SetNormalizedProbability(float probability) {
-    if (_probabilityText) _probabilityText->SetText(PercentText(probability * 100));
-}
-void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericDisplay>& type) {
-    type.Base<AProbabilityDisplay>();
-    type.Field<&ProbabilityNumericDisplay::_probabilityText>();
-}
+class ProbabilityNumericDisplay : public AProbabilityDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ProbabilityNumericDisplay>& type) {
+        type.Base<AProbabilityDisplay>();
+        type.Field<&ProbabilityNumericDisplay::_probabilityText>();
+    }
+    void SetNormalizedProbability(float probability) {
+        if (_probabilityText) _probabilityText->SetText(PercentText(probability * 100));
+    }
 
-void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) {
-    SetToggle(_probabilityToggle, !display.IsRandomTurnedOff);
-}
-void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
-    type.Base<AProbabilityDisplay>();
-    type.Field<&ProbabilityToggleDisplay::_probabilityToggle>();
-}
+protected:
+    void UpdateDisplay(const RandomRewardDefinitionDisplay& display) override { SetNormalizedProbability(display.NormalizedProbability()); }
 
-const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTermForProbability(float normalizedProbability) const {
-    auto interval =
-        std::ranges::find_if(_probabilityIntervals, [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
-    return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
-}
-void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
-    type.Fields<&ProbabilityInterval::ProbabilityCeil, &ProbabilityInterval::LocalizationTerm>();
-}
-void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type) {
-    type.Fields<&ProbabilityIntervalTranslator::_defaultTerm, &ProbabilityIntervalTranslator::_probabilityIntervals>();
-}
+private:
+    Engine::Ref<Engine::Text> _probabilityText;
+};
 
-void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
-    if (_localizedProbability && _probabilityTranslator) _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
-}
-void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
-    type.Base<AProbabilityDisplay>();
-    type.Fields<&ProbabilityVerbalDisplay::_localizedProbability, &ProbabilityVerbalDisplay::_probabilityTranslator>();
-}
+// Turns its toggle on if the reward depends on chance.
+class ProbabilityToggleDisplay : public AProbabilityDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
+        type.Base<AProbabilityDisplay>();
+        type.Field<&ProbabilityToggleDisplay::_probabilityToggle>();
+    }
+
+protected:
+    void UpdateDisplay(const RandomRewardDefinitionDisplay& display) override { SetToggle(_probabilityToggle, !display.IsRandomTurnedOff); }
+
+private:
+    Engine::Ref<StateControls::AToggleableBehaviour> _probabilityToggle;
+};
+
+// Maps probabilities to localized terms such as "rare". The first interval whose upper bound isn't below the probability is used.
+class ProbabilityIntervalTranslator : public Core::EnhancedDataSheet {
+public:
+    struct ProbabilityInterval {
+        static void Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
+            type.Fields<&ProbabilityInterval::ProbabilityCeil, &ProbabilityInterval::LocalizationTerm>();
+        }
+        float ProbabilityCeil = 1;
+        Localization::EngineLocalizedString LocalizationTerm;
+    };
+    static void Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type) {
+        type.Fields<&ProbabilityIntervalTranslator::_defaultTerm, &ProbabilityIntervalTranslator::_probabilityIntervals>();
+    }
+
+    const Localization::EngineLocalizedString& GetTermForProbability(float normalizedProbability) const {
+        auto interval =
+            std::ranges::find_if(_probabilityIntervals, [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
+        return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
+    }
+    std::string GetTranslationForProbability(float normalizedProbability) const {
+        return GetTermForProbability(normalizedProbability).GetSafeLocalizedString();
+    }
+
+private:
+    Localization::EngineLocalizedString _defaultTerm;
+    std::vector<ProbabilityInterval> _probabilityIntervals{{}};
+};
+
+class ProbabilityVerbalDisplay : public AProbabilityDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
+        type.Base<AProbabilityDisplay>();
+        type.Fields<&ProbabilityVerbalDisplay::_localizedProbability, &ProbabilityVerbalDisplay::_probabilityTranslator>();
+    }
+    void SetNormalizedProbability(float probability) {
+        if (_localizedProbability && _probabilityTranslator)
+            _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
+    }
+
+protected:
+    void UpdateDisplay(const RandomRewardDefinitionDisplay& display) override { SetNormalizedProbability(display.NormalizedProbability()); }
+
+private:
+    Engine::Ref<Localization::LocalizeStringEvent> _localizedProbability;
+    Engine::Ref<ProbabilityIntervalTranslator> _probabilityTranslator;
+};
+
+static const Engine::Described<ProbabilityNumericDisplay, ProbabilityToggleDisplay, ProbabilityIntervalTranslator, ProbabilityVerbalDisplay>
+    described;
 
 }  // namespace Orvo::Rewards

@@ -8,22 +8,33 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Rewards {
 
-void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinition& definition) {
-    const RewardsInfo& info = definition.Data();
-    if (_title) _title->SetParameterValue("GOAL", info.Goal);
-    if (!_display) return;
-    _display->CleanDisplay();
-    if (info.RewardGenerator) _display->DisplayRewardGenerator(*info.RewardGenerator, info.RewardGeneratorContext.get());
-}
-void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    type.Fields<&RewardsInfoBubbleController::_display>();
-    type.Field<&RewardsInfoBubbleController::_title>().Placeholders({"GOAL"});
-}
+class RewardsInfoBubbleController : public InfoBubbles::AInfoBubbleController<RewardsInfoBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        type.Fields<&RewardsInfoBubbleController::_display>();
+        type.Field<&RewardsInfoBubbleController::_title>().Placeholders({"GOAL"});
+    }
+
+protected:
+    void SetDefinition(const RewardsInfoBubbleDefinition& definition) override {
+        const RewardsInfo& info = definition.Data();
+        if (_title) _title->SetParameterValue("GOAL", info.Goal);
+        if (!_display) return;
+        _display->CleanDisplay();
+        if (info.RewardGenerator) _display->DisplayRewardGenerator(*info.RewardGenerator, info.RewardGeneratorContext.get());
+    }
+
+private:
+    Engine::Ref<RewardGeneratorDisplayController> _display;
+    Engine::Ref<Localization::LocalizeStringEvent> _title;
+};
 
 void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
     if (_display) {
@@ -42,10 +53,22 @@ void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, con
 }
 void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) { type.Field<&DropChanceListDisplay::_items>(); }
 
-void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&DropChanceWindowController::_list>().Needed();
-}
+class DropChanceWindowController : public View::WindowController<DropChanceWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&DropChanceWindowController::_list>().Needed();
+    }
+
+protected:
+    void PrepareToOpenWindow(const DropChanceWindowContext& context) override {
+        if (context.Chances) _list->SetChances(context.RollTable.Get(), *context.Chances);
+        else _list->SetDefinition(context.RollTable.Get());
+    }
+
+private:
+    Engine::Ref<DropChanceListDisplay> _list;
+};
 
 void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {
     type.Fields<&ResourceSource::Title, &ResourceSource::Icon, &ResourceSource::Expression, &ResourceSource::DisplayCondition>();
@@ -91,6 +114,6 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
     for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
 }
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field<&ResourceSourceController::_items>(); }
-static const Engine::Described<RewardsInfoBubbleButton> described;
+static const Engine::Described<RewardsInfoBubbleController, DropChanceWindowController, RewardsInfoBubbleButton> described;
 
 }  // namespace Orvo::Rewards

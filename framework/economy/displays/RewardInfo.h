@@ -4,9 +4,7 @@
 #include "framework/core/definitions/ICondition.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
-#include "framework/ui/window/WindowController.h"
 
 // Information about rewards for the player: contents, chances, and where to get more.
 namespace Orvo::Rewards {
@@ -20,18 +18,6 @@ struct RewardsInfo {
 using RewardsInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<RewardsInfo>;
 
 class RewardsInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<RewardsInfo> {};
-
-class RewardsInfoBubbleController : public InfoBubbles::AInfoBubbleController<RewardsInfoBubbleDefinition> {
-public:
-    static void Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type);
-
-protected:
-    void SetDefinition(const RewardsInfoBubbleDefinition& definition) override;
-
-private:
-    Engine::Ref<RewardGeneratorDisplayController> _display;
-    Engine::Ref<Localization::LocalizeStringEvent> _title;
-};
 
 class DropChanceDisplay : public Engine::Component {
 public:
@@ -60,19 +46,6 @@ private:
 struct DropChanceWindowContext {
     Engine::Ref<const RollTableDefinition> RollTable;
     std::optional<std::vector<float>> Chances;  // one chance for each record, from 0 to 1; if not set, the chances that the table defines are shown
-};
-class DropChanceWindowController : public View::WindowController<DropChanceWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<DropChanceWindowController>& type);
-
-protected:
-    void PrepareToOpenWindow(const DropChanceWindowContext& context) override {
-        if (context.Chances) _list->SetChances(context.RollTable.Get(), *context.Chances);
-        else _list->SetDefinition(context.RollTable.Get());
-    }
-
-private:
-    Engine::Ref<DropChanceListDisplay> _list;
 };
 
 // A place where the player can get a resource. Expression is the control expression that opens this place, such as "OpenScreen*shop".

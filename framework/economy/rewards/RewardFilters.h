@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
-#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/Fwd.h"
 
 namespace Orvo::Rewards {
 
@@ -13,31 +13,6 @@ public:
 };
 using RewardFilter = std::shared_ptr<IRewardFilter>;
 
-// Combines several filters. With an empty list, And accepts every reward and Or accepts no reward.
-class MultiRewardFilter : public IRewardFilter {
-public:
-    enum class Operation { And = 0, Or = 1 };
-    static void Describe(Engine::TypeBuilder<MultiRewardFilter>& type);
-    bool Evaluate(const IRewardInstance& reward) const override;
-
-private:
-    Operation _operation = Operation::And;
-    std::vector<RewardFilter> _filters;
-};
-
-enum class ListFilterType { Blacklist = 0, Whitelist = 1 };
-
-// Accepts only currencies: either the listed ones, or all others.
-class CurrencyRewardFilter : public IRewardFilter {
-public:
-    static void Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type);
-    bool Evaluate(const IRewardInstance& reward) const override;
-
-private:
-    ListFilterType _filterType = ListFilterType::Blacklist;
-    std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencyDefinitions;
-};
-
 // A filter in a data asset, so that several objects can share it.
 class RewardFilterDefinition : public Core::EnhancedDataSheet, public IRewardFilter {
 public:
@@ -47,14 +22,6 @@ public:
 private:
     RewardFilter _filter;
     bool _defaultValue = false;
-};
-class RewardFilterDefinitionHolder : public IRewardFilter {
-public:
-    static void Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type);
-    bool Evaluate(const IRewardInstance& reward) const override { return _definition->Evaluate(reward); }
-
-private:
-    Engine::Ref<RewardFilterDefinition> _definition;
 };
 
 }  // namespace Orvo::Rewards
