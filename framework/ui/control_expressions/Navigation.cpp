@@ -15,23 +15,39 @@ static View::ScreenDefinition* FindScreen(std::string_view id) {
     return screens ? screens->DefinitionsProviderOf::GetDefinition(id) : nullptr;
 }
 
-bool OpenScreenControlExpressionAction::InvokeAction() {
-    View::ScreenDefinition* screen = FindScreen(_screenId);
-    auto* screens = AGame::Service<View::ScreenManager>();
-    auto* windows = AGame::Service<View::WindowManager>();
-    if (!screen || !screens || !windows) return false;
-    windows->CloseAllWindows();
-    screens->ChangeScreen(*screen);
-    return true;
-}
+class OpenScreenControlExpressionAction : public AControlExpressionAction {
+public:
+    explicit OpenScreenControlExpressionAction(std::string_view screenId) : _screenId(screenId) {}
+    bool InvokeAction() override {
+        View::ScreenDefinition* screen = FindScreen(_screenId);
+        auto* screens = AGame::Service<View::ScreenManager>();
+        auto* windows = AGame::Service<View::WindowManager>();
+        if (!screen || !screens || !windows) return false;
+        windows->CloseAllWindows();
+        screens->ChangeScreen(*screen);
+        return true;
+    }
+    bool ShouldCloseWindowOnInvoke() const override { return true; }
 
-bool OpenWindowControlExpressionAction::InvokeAction() {
-    auto* windows = AGame::Service<View::WindowManager>();
-    View::WindowDefinition* window = View::WindowManager::GetWindowDefinitionFromID(_windowDefinitionID);
-    if (!windows || !window) return false;
-    windows->OpenWindowOnRoot(window);
-    return true;
-}
+private:
+    std::string _screenId;
+};
+
+class OpenWindowControlExpressionAction : public AControlExpressionAction {
+public:
+    explicit OpenWindowControlExpressionAction(std::string_view windowDefinitionID) : _windowDefinitionID(windowDefinitionID) {}
+    bool InvokeAction() override {
+        auto* windows = AGame::Service<View::WindowManager>();
+        View::WindowDefinition* window = View::WindowManager::GetWindowDefinitionFromID(_windowDefinitionID);
+        if (!windows || !window) return false;
+        windows->OpenWindowOnRoot(window);
+        return true;
+    }
+    bool ShouldCloseWindowOnInvoke() const override { return true; }
+
+private:
+    std::string _windowDefinitionID;
+};
 
 std::unique_ptr<AControlExpressionAction> OpenScreenControlExpressionsHandler::GetAction(std::string_view expression) const {
     std::optional<std::string_view> id = ArgumentOf(expression);

@@ -14,12 +14,20 @@ void VisitedFeature::RecordVisit() const {
 
 void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) { type.OnlyField(&VisitedFeature::_featureDefinition); }
 
-void FeatureVisitButton::OnCreate() {
-    Component::OnCreate();
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [this] { _feature.RecordVisit(); }});
-}
+// Records a visit when the player touches the button. For features without a window of their own, such as a part of the shop.
+class FeatureVisitButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureVisitButton>& type) { type.Field<&FeatureVisitButton::_feature>(); }
 
-void FeatureVisitButton::Describe(Engine::TypeBuilder<FeatureVisitButton>& type) { type.Field<&FeatureVisitButton::_feature>(); }
+protected:
+    void OnCreate() override {
+        Component::OnCreate();
+        if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [this] { _feature.RecordVisit(); }});
+    }
+
+private:
+    VisitedFeature _feature;
+};
 
 void FeatureWindowController<>::Describe(Engine::TypeBuilder<FeatureWindowController>& type) {
     type.FormerName("FeatureWindowController").Base<BaseWindowController>();

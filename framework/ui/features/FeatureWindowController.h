@@ -16,18 +16,6 @@ private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
 };
 
-// Records a visit when the player touches the button. For features without a window of their own, such as a part of the shop.
-class FeatureVisitButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<FeatureVisitButton>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    VisitedFeature _feature;
-};
-
 // The base of a feature's window. Each opening is recorded as a visit to the feature. Overrides of PrepareToOpenWindow must call the base first.
 template <class TContext = void>
 class FeatureWindowController : public Orvo::View::WindowController<TContext> {

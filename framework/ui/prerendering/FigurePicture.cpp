@@ -3,6 +3,7 @@
 #include "engine/content/AssetReview.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 
 namespace Orvo::Render {
@@ -43,17 +44,18 @@ void FigurePicture::OnDisable() {
     if (auto* manager = Core::AGame::Service<PrerenderManager>()) manager->ReleasePicture(_figure.Id(), *this);
 }
 
-bool FigurePictureVisualSwitcher::Fits(const Engine::Component& target, const VisualPresets::ABaseVisualID& id) const {
-    return Engine::Is<FigurePicture>(&target) && Engine::Is<VisualPresets::PrefabVisualID>(&id);
-}
-
-void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value,
-                                             const VisualPresets::ABaseVisualID&) {
-    auto* picture = Engine::As<FigurePicture>(&target);
-    if (!picture) return;
-    if (const auto* figure = value.As<Engine::Ref<StageObject>>()) picture->SetFigure(figure->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) picture->SetFigure(*reference);
-}
+// Shows the figure that is defined in the visuals of an object.
+class FigurePictureVisualSwitcher : public VisualPresets::AVisualSwitcher {
+    bool Fits(const Engine::Component& target, const VisualPresets::ABaseVisualID& id) const override {
+        return Engine::Is<FigurePicture>(&target) && Engine::Is<VisualPresets::PrefabVisualID>(&id);
+    }
+    void ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID&) override {
+        auto* picture = Engine::As<FigurePicture>(&target);
+        if (!picture) return;
+        if (const auto* figure = value.As<Engine::Ref<StageObject>>()) picture->SetFigure(figure->Get());
+        else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) picture->SetFigure(*reference);
+    }
+};
 
 void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field<&FigurePicture::_figure>(); }
 static const Engine::Described<FigurePictureVisualSwitcher> described;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/content/AssetReference.h"
 #include "engine/content/Assets.h"
-#include "framework/core/presentation/visuals/VisualSwitchers.h"
 
 namespace Orvo::Render {
 
@@ -23,12 +23,6 @@ private:
 
     Engine::Ref<Engine::StageObject> _figure;
     Engine::AssetHandle<Engine::StageObject> _loading;
-};
-
-// Shows the figure that is defined in the visuals of an object.
-class FigurePictureVisualSwitcher : public VisualPresets::AVisualSwitcher {
-    bool Fits(const Engine::Component& target, const VisualPresets::ABaseVisualID& visualID) const override;
-    void ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID& visualID) override;
 };
 
 }  // namespace Orvo::Render

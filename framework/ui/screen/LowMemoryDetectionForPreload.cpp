@@ -8,6 +8,7 @@
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/view/SingleButtonViewBehaviour.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
@@ -64,24 +65,32 @@ void LowMemoryDetectionForPreload::DisablePreload() {
     Core::SceneComponentExtensions::InvokeAfterTime(*this, {&Engine::Assets::UnloadUnused}, 0.2);
 }
 
-void PreloadViewsToggleButton::OnShow() {
-    SingleButtonViewBehaviour::OnShow();
-    UpdateToggle();
-}
+// The button for the player's setting. Its toggle is on while preloading is disabled.
+class PreloadViewsToggleButton : public SingleButtonViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type) {
+        type.Base<SingleButtonViewBehaviour>();
+        type.Field<&PreloadViewsToggleButton::_toggle>();
+    }
 
-void PreloadViewsToggleButton::OnButtonClicked() {
-    LowMemoryDetectionForPreload::SetPreloadIsEnabled(!LowMemoryDetectionForPreload::PreloadIsEnabled());
-    UpdateToggle();
-}
+protected:
+    void OnShow() override {
+        SingleButtonViewBehaviour::OnShow();
+        UpdateToggle();
+    }
+    void OnButtonClicked() override {
+        LowMemoryDetectionForPreload::SetPreloadIsEnabled(!LowMemoryDetectionForPreload::PreloadIsEnabled());
+        UpdateToggle();
+    }
 
-void PreloadViewsToggleButton::UpdateToggle() const {
-    if (_toggle) _toggle->SetState(!LowMemoryDetectionForPreload::PreloadIsEnabled());
-}
+private:
+    void UpdateToggle() const {
+        if (_toggle) _toggle->SetState(!LowMemoryDetectionForPreload::PreloadIsEnabled());
+    }
 
-void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type) {
-    type.Base<SingleButtonViewBehaviour>();
-    type.Field<&PreloadViewsToggleButton::_toggle>();
-}
-static const Engine::Described<LowMemoryDetectionForPreload> described;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
+
+static const Engine::Described<PreloadViewsToggleButton, LowMemoryDetectionForPreload> described;
 
 }  // namespace Orvo::View

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "framework/core/Fwd.h"
-#include "framework/ui/view/SingleButtonViewBehaviour.h"
+#include "engine/objects/Component.h"
 
 namespace Orvo::View {
 
@@ -22,21 +21,6 @@ protected:
 private:
     void OnTrimMemory(int level);
     void DisablePreload();
-};
-
-// The button for the player's setting. Its toggle is on while preloading is disabled.
-class PreloadViewsToggleButton : public SingleButtonViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type);
-
-protected:
-    void OnShow() override;
-    void OnButtonClicked() override;
-
-private:
-    void UpdateToggle() const;
-
-    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
 }  // namespace Orvo::View

@@ -45,12 +45,17 @@ void LanguageDisplay::ShowFlag(Engine::Sprite* sprite, bool isLoaded) {
     if (_flagImageLoadedToggle) _flagImageLoadedToggle->SetState(isLoaded);
 }
 
-void CurrentLanguageDisplay::OnCreate() {
-    Refresh();
-    Locale::Changed().AddListener({this, &CurrentLanguageDisplay::Refresh});
-}
+class CurrentLanguageDisplay : public LanguageDisplay {
+protected:
+    void OnCreate() override {
+        Refresh();
+        Locale::Changed().AddListener({this, &CurrentLanguageDisplay::Refresh});
+    }
 
-void CurrentLanguageDisplay::Refresh() { SetDefinition(Locale::Selected()); }
+private:
+    void Refresh() { SetDefinition(Locale::Selected()); }
+    void OnAssetLoading() override {}  // keeps the old flag until the new one is loaded
+};
 
 void LanguageButton::OnCreate() {
     RefreshVisual();

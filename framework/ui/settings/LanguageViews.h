@@ -37,15 +37,6 @@ private:
     FetchableAssets::AssetSlot _flag{*this};
 };
 
-class CurrentLanguageDisplay : public LanguageDisplay {
-protected:
-    void OnCreate() override;
-
-private:
-    void Refresh();
-    void OnAssetLoading() override {}  // keeps the old flag until the new one is loaded
-};
-
 // Shows a language and switches the game to it when its button is clicked.
 class LanguageButton : public LanguageDisplay {
 public:

@@ -2,23 +2,47 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
 namespace Orvo::Tutorials {
 
 using Core::AGame;
 
-bool IsTutorialActiveCondition::GetValue() const {
-    auto* tutorials = AGame::Service<ITutorialsManager>();
-    return tutorials && tutorials->IsTutorialActive();
-}
+class IsTutorialActiveCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) { type.SaveName("TutorialActiveCondition").Base<ABoolCondition>(); }
 
-bool HasUncompletedTutorialsCondition::GetValue() const {
-    auto* tutorials = AGame::Service<TutorialsManager>();
-    return tutorials && tutorials->HasAnyUncompletedTutorials();
-}
+protected:
+    bool GetValue() const override {
+        auto* tutorials = AGame::Service<ITutorialsManager>();
+        return tutorials && tutorials->IsTutorialActive();
+    }
+};
 
-bool IsTutorialReadyCondition::GetValue() const { return _tutorial && _tutorial->IsReadyToStart(); }
+class HasUncompletedTutorialsCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type) { type.SaveName("UncompletedTutsCond").Base<ABoolCondition>(); }
+
+protected:
+    bool GetValue() const override {
+        auto* tutorials = AGame::Service<TutorialsManager>();
+        return tutorials && tutorials->HasAnyUncompletedTutorials();
+    }
+};
+
+class IsTutorialReadyCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type) {
+        type.Base<ABoolCondition>().Field<&IsTutorialReadyCondition::_tutorial>().Needed();
+    }
+
+protected:
+    bool GetValue() const override { return _tutorial && _tutorial->IsReadyToStart(); }
+
+private:
+    Engine::Ref<ATutorialStepList> _tutorial;
+};
 
 static bool IsUsable(const Engine::Ref<TutorialFlag>& flag) {
     if (flag && !flag->SaveID().empty()) return true;
@@ -47,15 +71,6 @@ void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
         return passes(0) == passes(1) ? "The condition has the same result for 0 and 1, so it has no effect. Set another activationVal." : "";
     });
 }
-void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) {
-    type.SaveName("TutorialActiveCondition").Base<ABoolCondition>();
-}
-void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type) {
-    type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
-}
-void IsTutorialReadyCondition::Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type) {
-    type.Base<ABoolCondition>().Field<&IsTutorialReadyCondition::_tutorial>().Needed();
-}
 void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type) {
     type.SaveName("IsTutorialFlagCompleted").Base<ABoolRequirement>();
     type.Field<&IsTutorialFlagCompleted::_flag>().Needed();
@@ -64,5 +79,7 @@ void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagComplet
 void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) {
     type.Field<&MarkTutorialFlagCompleted::_flag>().Needed();
 }
+
+static const Engine::Described<IsTutorialActiveCondition, HasUncompletedTutorialsCondition, IsTutorialReadyCondition> described;
 
 }  // namespace Orvo::Tutorials

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
@@ -10,33 +9,6 @@
 namespace Orvo::Tutorials {
 
 class ATutorialStepList;
-
-class IsTutorialActiveCondition : public Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type);
-
-protected:
-    bool GetValue() const override;
-};
-
-class HasUncompletedTutorialsCondition : public Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type);
-
-protected:
-    bool GetValue() const override;
-};
-
-class IsTutorialReadyCondition : public Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type);
-
-protected:
-    bool GetValue() const override;
-
-private:
-    Engine::Ref<ATutorialStepList> _tutorial;
-};
 
 // Met if a certain tutorial flag is completed. The flag is checked again after each tutorial.
 class IsTutorialFlagCompleted : public Unlockables::ABoolRequirement {

@@ -4,10 +4,12 @@
 #include "engine/input/Input.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Tutorials {
 
@@ -77,19 +79,28 @@ Engine::Task<> WaitUntilSecondsPassed::Wait() {
     Complete();
 }
 
-Engine::Task<> WaitUntilCondition::Wait() {
-    while (_condition->Evaluate()) co_await Engine::NextFrame();
-    while (!_condition->Evaluate()) co_await Engine::NextFrame();
-    Complete();
-}
+// Waits until a condition becomes met. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player can't follow any more. If the condition
+// is already met at the beginning, such as in a preview of the tutorial, waits until it changes.
+class WaitUntilCondition : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilCondition>& type) { type.Field<&WaitUntilCondition::_condition>().Needed(); }
+
+protected:
+    void Begin() override { _routine = Wait(); }
+
+private:
+    Engine::Task<> Wait() {
+        while (_condition->Evaluate()) co_await Engine::NextFrame();
+        while (!_condition->Evaluate()) co_await Engine::NextFrame();
+        Complete();
+    }
+
+    std::shared_ptr<Conditions::ICondition> _condition;
+};
 
 static std::string NameOf(const Engine::Object* asset) { return asset ? asset->Name() : "NULL"; }
 std::string TutorialWaitUntilShow::ToString() const { return "Wait until show of " + NameOf(_viewIdentifier.Get()); }
 std::string TutorialWaitUntilHide::ToString() const { return "Wait until hide " + NameOf(_viewIdentifier.Get()); }
-std::string WaitUntilWindow::ToString() const {
-    return fmt::format("Wait until '{}' of window {}", Engine::EnumText(_awaitingEvent), NameOf(_windowDefinition.Get()));
-}
-std::string WaitUntilScreenActive::ToString() const { return fmt::format("Wait until screen '{}' is active", NameOf(_screen.Get())); }
 
 void TutorialWaitUntilShow::Begin() {
     _subscriptions.Listen(_viewIdentifier->ShowSignal, {this, &TutorialWaitUntilShow::Complete});
@@ -143,65 +154,115 @@ Engine::Task<> TutorialWaitUntilTapRegistered::WaitForTap() {
     Complete();
 }
 
-Engine::Task<> WaitUntilInputSkip::WaitForTap() {
-    do {
-        co_await NextPress();
-        co_await Engine::NextFrame();
-    } while (IsAnyWindowOpen());
-    if (_skipEntireTutorial) SkipTutorial();
-    else Complete();
-}
+// When the player touches the screen while no window is open, the whole tutorial is skipped, or only this step if skipEntireTutorial is false.
+class WaitUntilInputSkip : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) { type.Field<&WaitUntilInputSkip::_skipEntireTutorial>(); }
 
-bool WaitUntilWindow::IsReached(const WindowManager& windows) const {
-    switch (_awaitingEvent) {
-        case WindowEventType::Opening:
-        case WindowEventType::Open: return windows.IsWindowOpened(*_windowDefinition);
-        case WindowEventType::Closing:
-        case WindowEventType::Closed: return !windows.IsWindowOpened(*_windowDefinition);
-        case WindowEventType::AllClosed: return windows.OpenedWindows().empty();
+protected:
+    void Begin() override { _routine = WaitForTap(); }
+
+private:
+    Engine::Task<> WaitForTap() {
+        do {
+            co_await NextPress();
+            co_await Engine::NextFrame();
+        } while (IsAnyWindowOpen());
+        if (_skipEntireTutorial) SkipTutorial();
+        else Complete();
     }
-    return false;
-}
+    bool _skipEntireTutorial = true;
+};
 
-void WaitUntilWindow::Begin() {
-    auto& windows = *AGame::Service<WindowManager>();
-    if (_checkCurrentState && IsReached(windows)) return Complete();
-    _subscriptions.Listen(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
-}
+class WaitUntilWindow : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
+        type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
+        type.Check([](const WaitUntilWindow& wait) {
+            bool isMissing = !wait._windowDefinition && wait._awaitingEvent != WindowEventType::AllClosed;
+            return isMissing ? "The step waits for no window. Set windowDefinition, such as data/windows/tower." : "";
+        });
+    }
+    std::string ToString() const override {
+        return fmt::format("Wait until '{}' of window {}", Engine::EnumText(_awaitingEvent), NameOf(_windowDefinition.Get()));
+    }
 
-// window is null if type is AllClosed.
-void WaitUntilWindow::OnWindowEvent(WindowEventType type, View::WindowDetail* window) {
-    if (type != _awaitingEvent) return;
-    if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();
-}
+protected:
+    void Begin() override {
+        auto& windows = *AGame::Service<WindowManager>();
+        if (_checkCurrentState && IsReached(windows)) return Complete();
+        _subscriptions.Listen(windows.WindowEventSignal, {this, &WaitUntilWindow::OnWindowEvent});
+    }
 
-void WaitForAllWindowsClosed::Begin() {
-    if (_skipIfNoWindowsOpened && !IsAnyWindowOpen()) return Complete();
-    auto* windows = AGame::Service<WindowManager>();
-    if (!windows) return Debug::LogWarning("[WaitForAllWindowsClosed] WindowManager is not available, this step can never complete");
-    _subscriptions.Listen(windows->WindowEventSignal, {this, &WaitForAllWindowsClosed::OnWindowEvent});
-}
+private:
+    bool IsReached(const WindowManager& windows) const {
+        switch (_awaitingEvent) {
+            case WindowEventType::Opening:
+            case WindowEventType::Open: return windows.IsWindowOpened(*_windowDefinition);
+            case WindowEventType::Closing:
+            case WindowEventType::Closed: return !windows.IsWindowOpened(*_windowDefinition);
+            case WindowEventType::AllClosed: return windows.OpenedWindows().empty();
+        }
+        return false;
+    }
+    // window is null if type is AllClosed.
+    void OnWindowEvent(WindowEventType type, View::WindowDetail* window) {
+        if (type != _awaitingEvent) return;
+        if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();
+    }
 
-void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
-    if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = CheckNextFrame();
-}
+    Engine::Ref<View::WindowDefinition> _windowDefinition;
+    bool _checkCurrentState = false;  // if true, also completes if the window already has that state
+    View::WindowEventType _awaitingEvent{};
+};
 
-// Checks again in the next frame, because another window may open instead.
-Engine::Task<> WaitForAllWindowsClosed::CheckNextFrame() {
-    co_await Engine::NextFrame();
-    if (!IsAnyWindowOpen()) Complete();
-}
+class WaitForAllWindowsClosed : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) { type.Field<&WaitForAllWindowsClosed::_skipIfNoWindowsOpened>(); }
 
-void WaitUntilScreenActive::Begin() {
-    auto* screens = AGame::Service<View::ScreenManager>();
-    if (!screens) return Debug::LogWarning("[WaitUntilScreenActive] ScreenManager is not available, this step can never complete");
-    _subscriptions.Listen(screens->OnNewScreenShownSignal, {this, &WaitUntilScreenActive::OnScreenShown});
-    if (_checkCurrentState && screens->ActiveScreen()) OnScreenShown(*screens->ActiveScreen());
-}
+protected:
+    void Begin() override {
+        if (_skipIfNoWindowsOpened && !IsAnyWindowOpen()) return Complete();
+        auto* windows = AGame::Service<WindowManager>();
+        if (!windows) return Debug::LogWarning("[WaitForAllWindowsClosed] WindowManager is not available, this step can never complete");
+        _subscriptions.Listen(windows->WindowEventSignal, {this, &WaitForAllWindowsClosed::OnWindowEvent});
+    }
 
-void WaitUntilScreenActive::OnScreenShown(View::IScreenDetail& screen) {
-    if (_screen && screen.ScreenDefinition() == static_cast<View::IScreenDefinition*>(_screen.Get())) CompleteNextFrame();
-}
+private:
+    void OnWindowEvent(WindowEventType type, View::WindowDetail*) {
+        if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = CheckNextFrame();
+    }
+    // Checks again in the next frame, because another window may open instead.
+    Engine::Task<> CheckNextFrame() {
+        co_await Engine::NextFrame();
+        if (!IsAnyWindowOpen()) Complete();
+    }
+    bool _skipIfNoWindowsOpened = false;
+};
+
+class WaitUntilScreenActive : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type) {
+        type.Field<&WaitUntilScreenActive::_screen>().Needed();
+        type.Field<&WaitUntilScreenActive::_checkCurrentState>();
+    }
+    std::string ToString() const override { return fmt::format("Wait until screen '{}' is active", NameOf(_screen.Get())); }
+
+protected:
+    void Begin() override {
+        auto* screens = AGame::Service<View::ScreenManager>();
+        if (!screens) return Debug::LogWarning("[WaitUntilScreenActive] ScreenManager is not available, this step can never complete");
+        _subscriptions.Listen(screens->OnNewScreenShownSignal, {this, &WaitUntilScreenActive::OnScreenShown});
+        if (_checkCurrentState && screens->ActiveScreen()) OnScreenShown(*screens->ActiveScreen());
+    }
+
+private:
+    void OnScreenShown(View::IScreenDetail& screen) {
+        if (_screen && screen.ScreenDefinition() == static_cast<View::IScreenDefinition*>(_screen.Get())) CompleteNextFrame();
+    }
+    Engine::Ref<View::ScreenDefinition> _screen;
+    bool _checkCurrentState = true;
+};
 
 void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
     type.Field<&TutorialCompoundWaitUntil::_operator>();
@@ -210,7 +271,6 @@ void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWai
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
     type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
 }
-void WaitUntilCondition::Describe(Engine::TypeBuilder<WaitUntilCondition>& type) { type.Field<&WaitUntilCondition::_condition>().Needed(); }
 void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Field<&TutorialWaitUntilShow::_viewIdentifier>().Needed();
 }
@@ -220,20 +280,7 @@ void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>&
 void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
     type.Field<&TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame>();
 }
-void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) { type.Field<&WaitUntilInputSkip::_skipEntireTutorial>(); }
-void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
-    type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
-    type.Check([](const WaitUntilWindow& wait) {
-        bool isMissing = !wait._windowDefinition && wait._awaitingEvent != WindowEventType::AllClosed;
-        return isMissing ? "The step waits for no window. Set windowDefinition, such as data/windows/tower." : "";
-    });
-}
-void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) {
-    type.Field<&WaitForAllWindowsClosed::_skipIfNoWindowsOpened>();
-}
-void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type) {
-    type.Field<&WaitUntilScreenActive::_screen>().Needed();
-    type.Field<&WaitUntilScreenActive::_checkCurrentState>();
-}
+
+static const Engine::Described<WaitUntilCondition, WaitUntilInputSkip, WaitUntilWindow, WaitForAllWindowsClosed, WaitUntilScreenActive> described;
 
 }  // namespace Orvo::Tutorials

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
-#include "framework/core/definitions/ICondition.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/ui/Fwd.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/view/ViewIdentifier.h"
-#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Tutorials {
 
@@ -66,21 +64,6 @@ private:
     float _seconds = 8;
 };
 
-// Waits until a condition becomes met. In a TutorialCompoundWaitUntil with Any, it ends a hint that the player can't follow any more. If the condition
-// is already met at the beginning, such as in a preview of the tutorial, waits until it changes.
-class WaitUntilCondition : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilCondition>& type);
-
-protected:
-    void Begin() override { _routine = Wait(); }
-
-private:
-    Engine::Task<> Wait();
-
-    std::shared_ptr<Conditions::ICondition> _condition;
-};
-
 class TutorialWaitUntilShow : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type);
@@ -116,63 +99,6 @@ protected:
 private:
     Engine::Task<> WaitForTap();
     bool _requireWindowOpenedAfterFrame = false;  // if true, the tutorial is skipped unless the tap has opened a window
-};
-
-// When the player touches the screen while no window is open, the whole tutorial is skipped, or only this step if skipEntireTutorial is false.
-class WaitUntilInputSkip : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type);
-
-protected:
-    void Begin() override { _routine = WaitForTap(); }
-
-private:
-    Engine::Task<> WaitForTap();
-    bool _skipEntireTutorial = true;
-};
-
-class WaitUntilWindow : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilWindow>& type);
-    std::string ToString() const override;
-
-protected:
-    void Begin() override;
-
-private:
-    bool IsReached(const View::WindowManager& windows) const;
-    void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
-
-    Engine::Ref<View::WindowDefinition> _windowDefinition;
-    bool _checkCurrentState = false;  // if true, also completes if the window already has that state
-    View::WindowEventType _awaitingEvent{};
-};
-
-class WaitForAllWindowsClosed : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type);
-
-protected:
-    void Begin() override;
-
-private:
-    void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
-    Engine::Task<> CheckNextFrame();
-    bool _skipIfNoWindowsOpened = false;
-};
-
-class WaitUntilScreenActive : public ABaseWaitUntil {
-public:
-    static void Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type);
-    std::string ToString() const override;
-
-protected:
-    void Begin() override;
-
-private:
-    void OnScreenShown(View::IScreenDetail& screen);
-    Engine::Ref<View::ScreenDefinition> _screen;
-    bool _checkCurrentState = true;
 };
 
 }  // namespace Orvo::Tutorials

@@ -1,6 +1,7 @@
 #include "framework/ui/view/ComponentViews.h"
 
 #include "engine/content/AssetReview.h"
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -16,10 +17,14 @@ void AComponentViewBehaviour::OnHideView(IParentViewBehaviour* parentView) {
     AViewBehaviour::OnHideView(parentView);
 }
 
-void ViewParticleSystemBehaviour::OnViewVisibilityChanged(bool visible) {
-    auto* particles = GetComponent<Engine::ParticleSystem>();
-    if (particles) visible ? particles->Play() : particles->Stop();
-}
+// Emits particles only while the view is shown. Existing particles finish their movement.
+class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
+protected:
+    void OnViewVisibilityChanged(bool visible) override {
+        auto* particles = GetComponent<Engine::ParticleSystem>();
+        if (particles) visible ? particles->Play() : particles->Stop();
+    }
+};
 
 void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
     auto* group = GetComponent<Engine::CanvasGroup>();
@@ -29,34 +34,41 @@ void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
     group->SetBlocksRaycasts(visible && _blocksRaycasts);
 }
 
-void ViewUniversalBehaviour::OnShowView(IParentViewBehaviour* parentView) {
-    AViewBehaviour::OnShowView(parentView);
-    SetComponentsEnabled(true);
-}
-
-void ViewUniversalBehaviour::OnHideView(IParentViewBehaviour* parentView) {
-    AViewBehaviour::OnHideView(parentView);
-    SetComponentsEnabled(false);
-}
-
-void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
-    for (const auto& component : _components) {
-        if (component) component->SetEnabled(enabled);
+// Enables the components that designers have listed while the view is shown.
+class ViewUniversalBehaviour : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&ViewUniversalBehaviour::_components>().FormerName("sceneComponentsToDisable");
     }
-}
+    void OnShowView(IParentViewBehaviour* parentView) override {
+        AViewBehaviour::OnShowView(parentView);
+        SetComponentsEnabled(true);
+    }
+    void OnHideView(IParentViewBehaviour* parentView) override {
+        AViewBehaviour::OnHideView(parentView);
+        SetComponentsEnabled(false);
+    }
+
+private:
+    void SetComponentsEnabled(bool enabled) const {
+        for (const auto& component : _components) {
+            if (component) component->SetEnabled(enabled);
+        }
+    }
+
+    std::vector<Engine::Ref<Engine::Component>> _components;
+};
 
 void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&ViewCanvasGroupBehaviour::_interactable, &ViewCanvasGroupBehaviour::_blocksRaycasts>();
 }
 
-void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&ViewUniversalBehaviour::_components>().FormerName("sceneComponentsToDisable");
-}
-static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour, ViewRectMask2DBehaviour,
-                               ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
-                               ViewTrailRendererBehaviour, ViewAnimatorBehaviour, ViewCanvasParticlesBehaviour, ViewParticleSystemBehaviour>
+static const Engine::Described<ViewUniversalBehaviour, ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour,
+                               ViewRectMask2DBehaviour, ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour,
+                               ViewLightBehaviour, ViewTrailRendererBehaviour, ViewAnimatorBehaviour, ViewCanvasParticlesBehaviour,
+                               ViewParticleSystemBehaviour>
     described;
 
 // These views only change another component of their object.

@@ -5,7 +5,6 @@
 #include "engine/draw/CameraRig.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/world/Lines.h"
-#include "engine/draw/world/ParticleSystem.h"
 #include "engine/draw/world/Sunlight.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ParticleGraphic.h"
@@ -50,12 +49,6 @@ class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine
 class CameraRigBrainViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigBrain> {};
 class CameraRigCameraViewBehaviour : public AComponentEnablingViewBehaviour<Engine::CameraRigCamera> {};
 
-// Emits particles only while the view is shown. Existing particles finish their movement.
-class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
-protected:
-    void OnViewVisibilityChanged(bool visible) override;
-};
-
 // Designers can let these views ignore whether they are shown.
 template <class T>
 class AIgnorableEnablingViewBehaviour : public AComponentEnablingViewBehaviour<T> {
@@ -89,19 +82,6 @@ protected:
 private:
     bool _interactable = true;
     bool _blocksRaycasts = true;
-};
-
-// Enables the components that designers have listed while the view is shown.
-class ViewUniversalBehaviour : public AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type);
-    void OnShowView(IParentViewBehaviour* parentView) override;
-    void OnHideView(IParentViewBehaviour* parentView) override;
-
-private:
-    void SetComponentsEnabled(bool enabled) const;
-
-    std::vector<Engine::Ref<Engine::Component>> _components;
 };
 
 }  // namespace Orvo::View

@@ -29,15 +29,20 @@ Engine::Task<> ScreenRevealAnimationControllerBase::PlayShowAnimation(std::stop_
     co_await Engine::WhenAll(std::move(animations));
 }
 
-void ScreenRevealAnimationController::OnCreate() {
-    ScreenRevealAnimationControllerBase::OnCreate();
-    if (auto* screens = AGame::Service<Orvo::View::ScreenManager>())
-        screens->OnNewScreenShownSignal.AddListener({this, &ScreenRevealAnimationController::OnNewScreenShown});
-}
+// Plays the animations whenever the player opens the screen that contains this object.
+class ScreenRevealAnimationController : public ScreenRevealAnimationControllerBase {
+protected:
+    void OnCreate() override {
+        ScreenRevealAnimationControllerBase::OnCreate();
+        if (auto* screens = AGame::Service<Orvo::View::ScreenManager>())
+            screens->OnNewScreenShownSignal.AddListener({this, &ScreenRevealAnimationController::OnNewScreenShown});
+    }
 
-void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail& screen) {
-    if (screen.LoadedScene() == GetObject().GetScene()) PlayAllTweens();
-}
+private:
+    void OnNewScreenShown(Orvo::View::IScreenDetail& screen) {
+        if (screen.LoadedScene() == GetObject().GetScene()) PlayAllTweens();
+    }
+};
 
 MenuCover::MenuCover() {
     auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
@@ -66,19 +71,34 @@ void PlayScreenRevealAnimationController::OnDestroy() {
     AGame::UnregisterService<PlayScreenRevealAnimationController>(this);
 }
 
-void PlayTweenAnimatorOnView::Describe(Engine::TypeBuilder<PlayTweenAnimatorOnView>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&PlayTweenAnimatorOnView::TriggerStates>();
-    type.Field<&PlayTweenAnimatorOnView::AnimationController>().Needed();
-}
-static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController> described;
+// Plays an animation whenever the view is shown. With ViewStates::OnHide, also plays it when the view is hidden.
+class PlayTweenAnimatorOnView : public Orvo::View::AViewBehaviour {
+public:
+    enum class ViewStates { OnShow = 0, OnHide = 1 };
 
-void PlayTweenAnimatorOnView::OnHide() {
-    if (TriggerStates == ViewStates::OnHide) Play();
-}
+    static void Describe(Engine::TypeBuilder<PlayTweenAnimatorOnView>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&PlayTweenAnimatorOnView::TriggerStates>();
+        type.Field<&PlayTweenAnimatorOnView::AnimationController>().Needed();
+    }
 
-void PlayTweenAnimatorOnView::Play() {
-    if (IsEnabled() && AnimationController) AnimationController->Play();
-}
+    ViewStates TriggerStates = ViewStates::OnShow;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> AnimationController;
+
+protected:
+    void OnShow() override { Play(); }
+    void OnHide() override {
+        if (TriggerStates == ViewStates::OnHide) Play();
+    }
+
+private:
+    void Play() {
+        if (IsEnabled() && AnimationController) AnimationController->Play();
+    }
+};
+
+static const Engine::Described<PlayTweenAnimatorOnView, ScreenRevealAnimationController, PlayScreenRevealAnimationTask,
+                               PlayScreenRevealAnimationController>
+    described;
 
 }  // namespace Entities::Utils

@@ -3,7 +3,6 @@
 #include "framework/core/game/IService.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
-#include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Entities::Utils {
@@ -18,15 +17,6 @@ public:
     Engine::Task<> PlayShowAnimation(std::stop_token cancellation = {});
 
     std::vector<Engine::Ref<Orvo::Tweening::TweenAnimationController>> ShowAnimations;
-};
-
-// Plays the animations whenever the player opens the screen that contains this object.
-class ScreenRevealAnimationController : public ScreenRevealAnimationControllerBase {
-protected:
-    void OnCreate() override;
-
-private:
-    void OnNewScreenShown(Orvo::View::IScreenDetail& screen);
 };
 
 // Holds the animations that PlayScreenRevealAnimationTask plays. The task finds it as a service.
@@ -62,24 +52,6 @@ public:
 
 private:
     static inline bool _played = false;
-};
-
-// Plays an animation whenever the view is shown. With ViewStates::OnHide, also plays it when the view is hidden.
-class PlayTweenAnimatorOnView : public Orvo::View::AViewBehaviour {
-public:
-    enum class ViewStates { OnShow = 0, OnHide = 1 };
-
-    static void Describe(Engine::TypeBuilder<PlayTweenAnimatorOnView>& type);
-
-    ViewStates TriggerStates = ViewStates::OnShow;
-    Engine::Ref<Orvo::Tweening::TweenAnimationController> AnimationController;
-
-protected:
-    void OnShow() override { Play(); }
-    void OnHide() override;
-
-private:
-    void Play();
 };
 
 }  // namespace Entities::Utils

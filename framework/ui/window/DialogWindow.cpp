@@ -3,10 +3,9 @@
 #include "engine/content/AssetReview.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
+#include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::View {
-
-static const Engine::Described<BoolDialogResult, IntDialogResult> described;
 
 void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type) {
     type.Fields<&DialogButtonPreset::visual, &DialogButtonPreset::result>();
@@ -73,22 +72,33 @@ Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
     if (question == _question && State() == WindowState::Opened) CloseWindow(result);
 }
 
-void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {
-    type.Field<&DialogWindowButtonsSpawner::_buttonContainer>();
-    type.Field<&DialogWindowButtonsSpawner::_buttonPrefab>().Needed("The template of the buttons is not assigned");
-    type.Field<&DialogWindowButtonsSpawner::_buttonCount>();
-}
+// Creates the buttons of the dialog on its object from a template.
+class DialogWindowButtonsSpawner : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {
+        type.Field<&DialogWindowButtonsSpawner::_buttonContainer>();
+        type.Field<&DialogWindowButtonsSpawner::_buttonPrefab>().Needed("The template of the buttons is not assigned");
+        type.Field<&DialogWindowButtonsSpawner::_buttonCount>();
+    }
 
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        auto* window = GetComponent<DialogWindowController>();
+        if (!window || !_buttonPrefab) return;
+        Engine::StageObject* parent = _buttonContainer ? _buttonContainer.Get() : &GetObject();
+        for (int i = 0; i < _buttonCount; ++i) {
+            window->AddButton(*Engine::Instantiate(*_buttonPrefab, parent).GetComponent<DialogButtonController>());
+        }
+    }
+
+private:
+    Engine::Ref<Engine::StageObject> _buttonContainer;
+    Engine::Ref<Engine::StageObject> _buttonPrefab;
+    int _buttonCount = 0;
+};
 static const Engine::NeedsComponent<DialogWindowButtonsSpawner, DialogWindowController> spawnerNeedsWindow;
 
-void DialogWindowButtonsSpawner::OnCreate() {
-    AViewBehaviour::OnCreate();
-    auto* window = GetComponent<DialogWindowController>();
-    if (!window || !_buttonPrefab) return;
-    Engine::StageObject* parent = _buttonContainer ? _buttonContainer.Get() : &GetObject();
-    for (int i = 0; i < _buttonCount; ++i) {
-        window->AddButton(*Engine::Instantiate(*_buttonPrefab, parent).GetComponent<DialogButtonController>());
-    }
-}
+static const Engine::Described<DialogWindowButtonsSpawner, BoolDialogResult, IntDialogResult> described;
 
 }  // namespace Orvo::View

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
 
 namespace Orvo::View {
@@ -106,20 +105,6 @@ private:
     VisualPresets::VisualSwitcherBundle _visual;
     std::vector<Engine::Ref<DialogButtonController>> _buttons;
     int _question = 0;  // incremented for each question, because the task of an old answer can end after the next question was opened
-};
-
-// Creates the buttons of the dialog on its object from a template.
-class DialogWindowButtonsSpawner : public AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    Engine::Ref<Engine::StageObject> _buttonContainer;
-    Engine::Ref<Engine::StageObject> _buttonPrefab;
-    int _buttonCount = 0;
 };
 
 }  // namespace Orvo::View

@@ -6,7 +6,9 @@
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/BaseScreenController.h"
@@ -17,8 +19,6 @@
 namespace Orvo::View {
 
 using Core::AGame;
-
-static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
 
 static const Engine::NeedsComponent<OpenWindowButton, Engine::Button> openerNeedsButton;
 static const Engine::Reviewed<OpenWindowButton> openerNeedsFittingContext([](const OpenWindowButton& button, Engine::AssetReview& review) {
@@ -32,7 +32,6 @@ static const Engine::Reviewed<OpenWindowButton> openerNeedsFittingContext([](con
         review.Report(UnfitContext(button.Context(), *window->ContextType()), button.GetObject().Path().substr(1));
 });
 static const Engine::NeedsComponent<AWindowButton, Engine::Button> windowButtonNeedsButton;
-static const Engine::NeedsComponent<MoveCanvasToWindowCamera, Engine::Canvas> moveNeedsCanvas;
 static const Engine::NeedsComponent<AddWindowManagerOverlayCamera, Engine::Camera> overlayNeedsCamera;
 static const Engine::NeedsComponent<OcclusionCameraModeSwap, Engine::Camera> swapNeedsCamera;
 
@@ -118,22 +117,36 @@ void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition
     });
 }
 
-void ConditionalWindowShow::Describe(Engine::TypeBuilder<ConditionalWindowShow>& type) {
-    type.Field<&ConditionalWindowShow::_condition>().Needed();
-    type.Field<&ConditionalWindowShow::_windowDefinition>().Needed("WindowDefinition is null!");
-}
+// Opens a window whenever its view is shown, if the condition holds.
+class ConditionalWindowShow : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ConditionalWindowShow>& type) {
+        type.Field<&ConditionalWindowShow::_condition>().Needed();
+        type.Field<&ConditionalWindowShow::_windowDefinition>().Needed("WindowDefinition is null!");
+    }
 
-void ConditionalWindowShow::OnShow() {
-    AViewBehaviour::OnShow();
-    if (_windowDefinition && _condition && _condition->Evaluate()) _windowDefinition->OpenWindow();
-}
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (_windowDefinition && _condition && _condition->Evaluate()) _windowDefinition->OpenWindow();
+    }
 
-void MoveCanvasToWindowCamera::OnStart() {
-    Component::OnStart();
-    auto* windows = AGame::Service<WindowManager>();
-    auto* canvas = GetComponent<Engine::Canvas>();
-    if (windows && canvas) canvas->SetCamera(windows->MainCamera());
-}
+private:
+    std::unique_ptr<Conditions::ICondition> _condition;
+    Engine::Ref<WindowDefinition> _windowDefinition;
+};
+
+// Assigns the camera of the windows to the canvas on its object.
+class MoveCanvasToWindowCamera : public Engine::Component {
+protected:
+    void OnStart() override {
+        Component::OnStart();
+        auto* windows = AGame::Service<WindowManager>();
+        auto* canvas = GetComponent<Engine::Canvas>();
+        if (windows && canvas) canvas->SetCamera(windows->MainCamera());
+    }
+};
+static const Engine::NeedsComponent<MoveCanvasToWindowCamera, Engine::Canvas> moveNeedsCanvas;
 
 void AddWindowManagerOverlayCamera::OnStart() {
     Component::OnStart();
@@ -161,5 +174,7 @@ void OcclusionCameraModeSwap::HandleOcclusionChange(bool occluded) {
     bool staysSeen = screen && screen->OcclusionMode() == ScreenOcclusionMode::NoAction;
     if (auto* camera = GetComponent<Engine::Camera>()) camera->SetAlwaysBase(occluded && !staysSeen);
 }
+
+static const Engine::Described<ConditionalWindowShow, MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
 
 }  // namespace Orvo::View

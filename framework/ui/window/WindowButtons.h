@@ -1,8 +1,6 @@
 #pragma once
 
 #include "engine/types/EngineEvent.h"
-#include "engine/ui/Button.h"
-#include "framework/core/definitions/ICondition.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/window/WindowBehaviours.h"
 #include "framework/ui/window/WindowManager.h"
@@ -82,25 +80,6 @@ private:
     bool _showConfirmationWindow = false;
     Engine::Ref<WindowDefinition> _confirmationWindowDefinition;
     Engine::Ref<ConfirmationWindowSetup> _confirmationWindowSetup;
-};
-
-// Opens a window whenever its view is shown, if the condition holds.
-class ConditionalWindowShow : public AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ConditionalWindowShow>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    std::unique_ptr<Conditions::ICondition> _condition;
-    Engine::Ref<WindowDefinition> _windowDefinition;
-};
-
-// Assigns the camera of the windows to the canvas on its object.
-class MoveCanvasToWindowCamera : public Engine::Component {
-protected:
-    void OnStart() override;
 };
 
 // Adds the camera of the windows as an overlay to the camera on its object.

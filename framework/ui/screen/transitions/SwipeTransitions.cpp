@@ -37,15 +37,19 @@ void CameraSwipeTransitionController::CleanUpAfterAnimation() {
     _lockedRaycaster = nullptr;
 }
 
-void CanvasSwipeTransitionController::Move(const Vector2& offset) {
-    auto* canvas = GetComponent<Engine::Canvas>();
-    if (!canvas) return;
-    canvas->Fit();
-    Vector2 wholePixels = glm::round(offset * Engine::Screen::Size());
-    GetTransform().SetPosition(GetTransform().Position() + Engine::Vector3(wholePixels, 0));
-}
-
-void CanvasSwipeTransitionController::CleanUpAfterAnimation() { Move({0, 0}); }
+// Moves a screen that consists of a single canvas without a camera.
+class CanvasSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
+public:
+    void PrepareAnimation() override {}
+    void Move(const Vector2& offset) override {
+        auto* canvas = GetComponent<Engine::Canvas>();
+        if (!canvas) return;
+        canvas->Fit();
+        Vector2 wholePixels = glm::round(offset * Engine::Screen::Size());
+        GetTransform().SetPosition(GetTransform().Position() + Engine::Vector3(wholePixels, 0));
+    }
+    void CleanUpAfterAnimation() override { Move({0, 0}); }
+};
 
 static ISwipeTransitionController* FindOn(const IScreenDetail* screen) {
     BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;

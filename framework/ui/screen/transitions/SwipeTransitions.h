@@ -34,14 +34,6 @@ private:
     Engine::Ref<Engine::GraphicRaycaster> _lockedRaycaster;
 };
 
-// Moves a screen that consists of a single canvas without a camera.
-class CanvasSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
-public:
-    void PrepareAnimation() override {}
-    void Move(const Engine::Vector2& offset) override;
-    void CleanUpAfterAnimation() override;
-};
-
 // Moves a screenshot, which is taken in PrepareAnimation.
 class ImageSwipeTransitionController : public Engine::Tracked, public ISwipeTransitionController {
 public:

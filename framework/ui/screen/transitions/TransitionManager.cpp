@@ -18,14 +18,6 @@ const TransitionPreset& TransitionManager::PrepareTransition(std::string_view ol
     return _current;
 }
 
-std::shared_ptr<AScreenChangeController> TransitionManager::GetCustomController(ScreenManager& screenManager) {
-    return _current.Transition ? std::make_shared<DefaultTransitionScreenChangeController>(screenManager, _current) : nullptr;
-}
-
-DefaultTransitionScreenChangeController::DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset)
-    : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad), _transition(&Engine::Instantiate(*preset.Transition)),
-      _loadDelay(preset.WaitFramesAfterLoad) {}
-
 // Logs exceptions of the animation, so that the change continues without it.
 static Task<> Watch(Task<> animation) {
     try {
@@ -35,30 +27,44 @@ static Task<> Watch(Task<> animation) {
     }
 }
 
-Task<> DefaultTransitionScreenChangeController::Run(IScreenDefinition& screenDefinition, Core::Params paramList) {
-    InitializeController(screenDefinition);
-    NotifyActiveScreenOfClosing();
-    co_await Watch(_transition->OnOldScreenClosing(OldScreen().get()));
-    co_await LoadNewScreen();
-    if (!CheckNewScreenValid()) co_return;
+// Loads the new screen while a transition plays.
+class DefaultTransitionScreenChangeController : public AScreenChangeController {
+public:
+    DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset)
+        : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad), _transition(&Engine::Instantiate(*preset.Transition)),
+          _loadDelay(preset.WaitFramesAfterLoad) {}
+    Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) override {
+        InitializeController(screenDefinition);
+        NotifyActiveScreenOfClosing();
+        co_await Watch(_transition->OnOldScreenClosing(OldScreen().get()));
+        co_await LoadNewScreen();
+        if (!CheckNewScreenValid()) co_return;
 
-    InitializeNewScreen(paramList);
-    Engine::Guarded("AScreenTransition.OnNewScreenLoaded", [&] { _transition->OnNewScreenLoaded(*NewScreenDetail()); });
-    if (_loadDelay > 0) co_await Engine::Frames(_loadDelay);
-    DispatchScreenChangingSignal();
-    bool isOldGone = _transition->DisposeOldScreenBeforeAnimation();
-    if (!isOldGone) co_await Watch(_transition->Animate());
-    DisposeOldScreen();
-    ActivateNewScreen();
-    if (isOldGone) co_await Watch(_transition->Animate());
-}
+        InitializeNewScreen(paramList);
+        Engine::Guarded("AScreenTransition.OnNewScreenLoaded", [&] { _transition->OnNewScreenLoaded(*NewScreenDetail()); });
+        if (_loadDelay > 0) co_await Engine::Frames(_loadDelay);
+        DispatchScreenChangingSignal();
+        bool isOldGone = _transition->DisposeOldScreenBeforeAnimation();
+        if (!isOldGone) co_await Watch(_transition->Animate());
+        DisposeOldScreen();
+        ActivateNewScreen();
+        if (isOldGone) co_await Watch(_transition->Animate());
+    }
+    void Clear() override {
+        AScreenChangeController::Clear();
+        Engine::Ref<AScreenTransition> transition = std::exchange(_transition, nullptr);
+        if (!transition) return;
+        Engine::Guarded("AScreenTransition.Cleanup", [&] { transition->Cleanup(); });
+        Engine::Destroy(transition.Get());
+    }
 
-void DefaultTransitionScreenChangeController::Clear() {
-    AScreenChangeController::Clear();
-    Engine::Ref<AScreenTransition> transition = std::exchange(_transition, nullptr);
-    if (!transition) return;
-    Engine::Guarded("AScreenTransition.Cleanup", [&] { transition->Cleanup(); });
-    Engine::Destroy(transition.Get());
+private:
+    Engine::Ref<AScreenTransition> _transition;
+    int _loadDelay;
+};
+
+std::shared_ptr<AScreenChangeController> TransitionManager::GetCustomController(ScreenManager& screenManager) {
+    return _current.Transition ? std::make_shared<DefaultTransitionScreenChangeController>(screenManager, _current) : nullptr;
 }
 
 void TransitionPreset::Describe(Engine::TypeBuilder<TransitionPreset>& type) {

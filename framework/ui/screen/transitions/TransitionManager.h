@@ -25,18 +25,6 @@ public:
     virtual std::shared_ptr<AScreenChangeController> GetCustomController(ScreenManager& screenManager) = 0;
 };
 
-// Loads the new screen while a transition plays.
-class DefaultTransitionScreenChangeController : public AScreenChangeController {
-public:
-    DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset);
-    Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) override;
-    void Clear() override;
-
-private:
-    Engine::Ref<AScreenTransition> _transition;
-    int _loadDelay;
-};
-
 // Uses the first matching transition of the designers' list, or the default one.
 class TransitionManager : public Core::AServiceManager<IScreenTransitionManager>, public IScreenTransitionManager {
 public:

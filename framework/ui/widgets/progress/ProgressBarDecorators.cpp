@@ -9,7 +9,6 @@
 namespace Orvo::CustomUI {
 
 static const Engine::NeedsComponent<DeltaProgressBarColorController, DeltaProgressBarController> colorsNeedBar;
-static const Engine::NeedsComponent<ProgressBarGradientColorController, AProgressBarController> gradientNeedsBar;
 
 void DeltaProgressBarColorController::OnCreate() {
     auto* bar = GetComponent<DeltaProgressBarController>();
@@ -23,20 +22,32 @@ void DeltaProgressBarColorController::OnChange(AProgressController& bar) const {
     static_cast<DeltaProgressBarController&>(bar).SetDeltaFillColor(isDecreasing ? DecreasingColor : IncreasingColor);
 }
 
-void ProgressBarGradientColorController::OnCreate() {
-    auto* bar = GetComponent<AProgressBarController>();
-    if (!bar) return;
-    bar->OnChangeEvent.AddListener({this, &ProgressBarGradientColorController::OnChange});
-    OnChange(*bar);
-}
+// Colours the bar on its object according to its progress.
+class ProgressBarGradientColorController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type) {
+        type.Field("empty", &ProgressBarGradientColorController::EmptyColor).FormerName("emptyColor");
+        type.Field("full", &ProgressBarGradientColorController::FullColor).FormerName("fullColor");
+    }
 
-void ProgressBarGradientColorController::OnChange(AProgressController& bar) const {
-    static_cast<AProgressBarController&>(bar).SetFillColor(GetColor(bar.DisplayedProgress() / bar.RangeConstraint().y));
-}
+    Engine::Color EmptyColor{1, 0, 0, 1};
+    Engine::Color FullColor{0, 1, 0, 1};
 
-Engine::Color ProgressBarGradientColorController::GetColor(float part) const {
-    return Engine::Between(EmptyColor, FullColor, std::min(part * part, 1.0f));
-}
+protected:
+    void OnCreate() override {
+        auto* bar = GetComponent<AProgressBarController>();
+        if (!bar) return;
+        bar->OnChangeEvent.AddListener({this, &ProgressBarGradientColorController::OnChange});
+        OnChange(*bar);
+    }
+    virtual Engine::Color GetColor(float part) const { return Engine::Between(EmptyColor, FullColor, std::min(part * part, 1.0f)); }
+
+private:
+    void OnChange(AProgressController& bar) const {
+        static_cast<AProgressBarController&>(bar).SetFillColor(GetColor(bar.DisplayedProgress() / bar.RangeConstraint().y));
+    }
+};
+static const Engine::NeedsComponent<ProgressBarGradientColorController, AProgressBarController> gradientNeedsBar;
 
 void ProgressBarPercentageDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -77,11 +88,6 @@ void DeltaProgressBarColorController::Describe(Engine::TypeBuilder<DeltaProgress
     type.Field("decreasing", &DeltaProgressBarColorController::DecreasingColor).FormerName("decreasingColor");
 }
 
-void ProgressBarGradientColorController::Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type) {
-    type.Field("empty", &ProgressBarGradientColorController::EmptyColor).FormerName("emptyColor");
-    type.Field("full", &ProgressBarGradientColorController::FullColor).FormerName("fullColor");
-}
-
 void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("bar", &ProgressBarPercentageDisplay::ProgressBarController).FormerName("progressBarController").Needed();
@@ -91,5 +97,7 @@ void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPerce
 void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {
     type.Field<&ProgressBarSegmentsController::_segments>();
 }
+
+static const Engine::Described<ProgressBarGradientColorController> described;
 
 }  // namespace Orvo::CustomUI

@@ -22,22 +22,6 @@ private:
     void OnChange(AProgressController& bar) const;
 };
 
-// Colours the bar on its object according to its progress.
-class ProgressBarGradientColorController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type);
-
-    Engine::Color EmptyColor{1, 0, 0, 1};
-    Engine::Color FullColor{0, 1, 0, 1};
-
-protected:
-    void OnCreate() override;
-    virtual Engine::Color GetColor(float part) const;
-
-private:
-    void OnChange(AProgressController& bar) const;
-};
-
 // Shows the progress as a percentage. The number is animated together with a DeltaProgressBarController. For other bars it changes immediately.
 class ProgressBarPercentageDisplay : public View::AViewBehaviour {
 public:

@@ -15,13 +15,28 @@ void BasicProgressBarDisplay::SetFillColor(const Engine::Color& color) {
     if (FillImage) FillImage->SetColor(color);
 }
 
-void SpriteBasicProgressBarDisplay::ApplyProgress(float progress) {
-    if (_fillSpriteRenderer) _fillSpriteRenderer->SetSize({MaxWidth * progress, _fillSpriteRenderer->Size().y});
-}
+// Changes the width of a sprite in the world.
+class SpriteBasicProgressBarDisplay : public ABasicProgressBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
+        type.Base<AProgressDisplay>();
+        type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer").Needed();
+        type.Field<&SpriteBasicProgressBarDisplay::MaxWidth>();
+    }
+    void SetFillColor(const Engine::Color& color) override {
+        if (_fillSpriteRenderer) _fillSpriteRenderer->SetColor(color);
+    }
 
-void SpriteBasicProgressBarDisplay::SetFillColor(const Engine::Color& color) {
-    if (_fillSpriteRenderer) _fillSpriteRenderer->SetColor(color);
-}
+    float MaxWidth = 1;
+
+protected:
+    void ApplyProgress(float progress) override {
+        if (_fillSpriteRenderer) _fillSpriteRenderer->SetSize({MaxWidth * progress, _fillSpriteRenderer->Size().y});
+    }
+
+private:
+    Engine::Ref<Engine::SpriteRenderer> _fillSpriteRenderer;
+};
 
 void AnchoredProgressBarFill::ApplyProgress(float progress) {
     float filled = std::clamp(progress, 0.0f, 1.0f);
@@ -46,12 +61,6 @@ void BasicProgressBarDisplay::Describe(Engine::TypeBuilder<BasicProgressBarDispl
     type.Field("image", &BasicProgressBarDisplay::FillImage).FormerName("fillImage").Needed();
 }
 
-void SpriteBasicProgressBarDisplay::Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
-    type.Base<AProgressDisplay>();
-    type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer").Needed();
-    type.Field<&SpriteBasicProgressBarDisplay::MaxWidth>();
-}
-
 void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type) {
     using Self = AnchoredProgressBarFill;
     type.Base<AProgressDisplay>();
@@ -67,5 +76,7 @@ class AnchoredProgressBarFillStateControl : public StateControls::AStateValuePre
 const Engine::Described<AnchoredProgressBarFillStateControl> stateControl;
 
 }  // namespace
+
+static const Engine::Described<SpriteBasicProgressBarDisplay> described;
 
 }  // namespace Orvo::CustomUI

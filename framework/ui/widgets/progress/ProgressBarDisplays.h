@@ -23,21 +23,6 @@ protected:
     void ApplyProgress(float progress) override;
 };
 
-// Changes the width of a sprite in the world.
-class SpriteBasicProgressBarDisplay : public ABasicProgressBarDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type);
-    void SetFillColor(const Engine::Color& color) override;
-
-    float MaxWidth = 1;
-
-protected:
-    void ApplyProgress(float progress) override;
-
-private:
-    Engine::Ref<Engine::SpriteRenderer> _fillSpriteRenderer;
-};
-
 enum class BarFillDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
 
 // Resizes its rectangle within its parent, so that the borders of a sliced sprite keep their size.

@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/progress/ProgressDisplays.h"
 
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/math/Color.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
 #include "framework/core/presentation/Gradient1D.h"
@@ -28,28 +29,43 @@ void IndicatorTransformProgressDisplay::ApplyProgress(float progress) {
     }
 }
 
-void GradientProgressDisplay::SetGradient(const DataStructures::Gradient1DPreset* gradient) {
-    _preset = gradient;
-    SetProgress(Progress());
-}
+// Colours graphics with a gradient from empty to full.
+class GradientProgressDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GradientProgressDisplay>& type) {
+        type.Base<AProgressDisplay>();
+        type.Field("gradient", &GradientProgressDisplay::_preset).FormerName("preset");
+        type.Fields<&GradientProgressDisplay::_graphics, &GradientProgressDisplay::_spriteRenderers>();
+    }
+    void SetGradient(const DataStructures::Gradient1DPreset* gradient) {
+        _preset = gradient;
+        SetProgress(Progress());
+    }
 
-void GradientProgressDisplay::ApplyProgress(float progress) {
-    if (!_preset) return;
-    Engine::Color color = _preset->Gradient().Evaluate(progress);
-    Tint(_graphics, "_Graphics", color);
-    Tint(_spriteRenderers, "_SpriteRenderers", color);
-}
+protected:
+    void ApplyProgress(float progress) override {
+        if (!_preset) return;
+        Engine::Color color = _preset->Gradient().Evaluate(progress);
+        Tint(_graphics, "_Graphics", color);
+        Tint(_spriteRenderers, "_SpriteRenderers", color);
+    }
 
-template <class T>
-void GradientProgressDisplay::Tint(const std::vector<Engine::Ref<T>>& targets, std::string_view list, const Engine::Color& color) const {
-    for (std::size_t i = 0; i < targets.size(); ++i) {
-        if (targets[i]) {
-            targets[i]->SetColor(color);
-        } else {
-            Debug::LogError(fmt::format("[GradientProgressDisplay] '{}': {}[{}] is missing, remove or assign it", Name(), list, i), this);
+private:
+    template <class T>
+    void Tint(const std::vector<Engine::Ref<T>>& targets, std::string_view list, const Engine::Color& color) const {
+        for (std::size_t i = 0; i < targets.size(); ++i) {
+            if (targets[i]) {
+                targets[i]->SetColor(color);
+            } else {
+                Debug::LogError(fmt::format("[GradientProgressDisplay] '{}': {}[{}] is missing, remove or assign it", Name(), list, i), this);
+            }
         }
     }
-}
+
+    Engine::Ref<const DataStructures::Gradient1DPreset> _preset;
+    std::vector<Engine::Ref<Engine::Graphic>> _graphics;
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> _spriteRenderers;
+};
 
 void TiledProgressBarDisplay::SetForegroundParts(int count) {
     _foregroundParts = count;
@@ -88,12 +104,6 @@ void IndicatorTransformProgressDisplay::Describe(Engine::TypeBuilder<IndicatorTr
     type.Field("scales", &IndicatorTransformProgressDisplay::_scalePresets).FormerName("scalePresets");
 }
 
-void GradientProgressDisplay::Describe(Engine::TypeBuilder<GradientProgressDisplay>& type) {
-    type.Base<AProgressDisplay>();
-    type.Field("gradient", &GradientProgressDisplay::_preset).FormerName("preset");
-    type.Fields<&GradientProgressDisplay::_graphics, &GradientProgressDisplay::_spriteRenderers>();
-}
-
 void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
     type.Field("fill", &TiledProgressBarDisplay::_fillTransform).FormerName("fillTransform").Needed();
@@ -101,5 +111,7 @@ void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDispl
     type.Field("tiles", &TiledProgressBarDisplay::_imageTilesController).FormerName("imageTilesController");
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
 }
+
+static const Engine::Described<GradientProgressDisplay> described;
 
 }  // namespace Orvo::CustomUI

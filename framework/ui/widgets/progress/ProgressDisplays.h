@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/math/Color.h"
-#include "framework/core/Fwd.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
 namespace Orvo::CustomUI {
@@ -35,24 +33,6 @@ private:
     std::vector<VectorPreset> _translationPresets;
     std::vector<RotationPreset> _rotationPresets;
     std::vector<VectorPreset> _scalePresets;
-};
-
-// Colours graphics with a gradient from empty to full.
-class GradientProgressDisplay : public AProgressDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<GradientProgressDisplay>& type);
-    void SetGradient(const DataStructures::Gradient1DPreset* gradient);
-
-protected:
-    void ApplyProgress(float progress) override;
-
-private:
-    template <class T>
-    void Tint(const std::vector<Engine::Ref<T>>& targets, std::string_view list, const Engine::Color& color) const;
-
-    Engine::Ref<const DataStructures::Gradient1DPreset> _preset;
-    std::vector<Engine::Ref<Engine::Graphic>> _graphics;
-    std::vector<Engine::Ref<Engine::SpriteRenderer>> _spriteRenderers;
 };
 
 // A bar with marks that divide it into equal parts.
