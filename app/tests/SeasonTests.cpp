@@ -119,6 +119,9 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     Tap(*TopWindow(), "ClaimAll");
     EXPECT_GT(Pocket("coins").Value(), coins);
     EXPECT_EQ(Pocket("gems").Value(), 70);
+    Play(2);
+    Tap(*TopWindow(), "Take");  // in the window with the rewards
+    Play(1);
     int tier = pass()->CurrentTier();
     Tap(*TopWindow(), "Skip");
     Play(0.5);

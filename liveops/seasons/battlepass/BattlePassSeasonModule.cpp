@@ -224,8 +224,10 @@ BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClai
     return claims;
 }
 
-static bool TryGive(const Reward& reward, Rewards::ClaimMetaData metaData) {
+// Most rewards of a pass have no counter on its page. So a window shows them, unless designers have chosen something else.
+static bool TryGive(const Reward& reward, const BattlePassSeasonTemplate& pass, const Rewards::VisualSourcePosition& source) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    Rewards::ClaimMetaData metaData = pass.ClaimMetaData() ? FlyingInFrom(source, pass.ClaimMetaData()) : Rewards::FittingClaimWindow(reward);
     return claimer && claimer->TryClaim(reward, std::move(metaData));
 }
 
@@ -238,7 +240,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     std::vector<Rewards::RewardLadder::Step> steps;
     for (const TierOfTrack& claim : claims) steps.push_back({&Data().Ladder(claim.track), claim.tier});
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, FlyingInFrom(source, Template().ClaimMetaData())); });
+    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, Template(), source); });
     if (!self) return isClaimed;
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
@@ -282,7 +284,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
-    bool isClaimed = TryGive(event.Reward, FlyingInFrom(source, Template().ClaimMetaData()));
+    bool isClaimed = TryGive(event.Reward, Template(), source);
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
     if (isClaimed) Core::Announce("The bonus bank was emptied", event);

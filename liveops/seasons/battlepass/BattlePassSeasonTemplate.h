@@ -67,7 +67,7 @@ private:
     bool _useBonusBank = true;                  // adds a bonus bank after the last tier
     int _bonusBankTiers = 0;                    // the number of tiers in the bonus bank
     int _bonusBankRequiredTierPoints = 0;       // the points for each tier of the bonus bank
-    Rewards::ClaimMetaData _claimMetaData;      // how claimed rewards are shown
+    Rewards::ClaimMetaData _claimMetaData;      // how claimed rewards are shown; null: in a window
     std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;  // lets rewards grow, for example with the player's highest stage
 };
 
