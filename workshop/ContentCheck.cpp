@@ -185,8 +185,7 @@ private:
     // Reports a mistake in a template only there, not again for each file that uses the template.
     void ReportWhereItBegins(const std::string& mistake, const std::multimap<std::string, std::string>& places) {
         for (const auto& [id, path] : places) {
-            std::set<std::string> used;
-            CollectTexts(_content.File(id), used);
+            std::set<std::string> used = TextsIn(_content.File(id));
             used.erase(id);
             if (std::ranges::none_of(used, [&](const std::string& other) { return places.contains(other); })) Add(id, mistake, path);
         }

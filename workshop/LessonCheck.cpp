@@ -71,8 +71,7 @@ private:
 
     // Reports a step that blocks the touch for which it waits: the hand shows a button, and a tap anywhere doesn't end the step.
     void CheckTouch(const std::string& id, const Json& step, const std::string& path) {
-        std::set<std::string> ends;
-        CollectTexts(Member(step, "waitUntil"), ends);
+        const std::set<std::string> ends = TextsIn(Member(step, "waitUntil"));
         const bool blocks = Member(step, "blockRaycasts") != false && Member(step, "stepType") == "WaitUntil";
         if (blocks && !TextOf(Member(step, "handTarget")).empty() && !ends.contains("TutorialWaitUntilTapRegistered"))
             _report(id, "The step blocks the touch that its hand shows. Set \"blockRaycasts\": false.", path);

@@ -24,6 +24,12 @@ void CollectTexts(const Json& data, std::set<std::string>& into) {
     for (const Json& part : data) CollectTexts(part, into);
 }
 
+std::set<std::string> TextsIn(const Json& data) {
+    std::set<std::string> texts;
+    CollectTexts(data, texts);
+    return texts;
+}
+
 void ForEachPart(const Json& data, const std::string& path, FunctionRef<void(const Json& part, const std::string& path)> act) {
     if (!data.is_structured()) return;
     act(data, path);

@@ -28,6 +28,7 @@ Engine::Json Member(const Engine::Json& data, const char* name);
 std::string TextOf(const Engine::Json& data);
 std::string Below(const std::string& path, std::string_view name);
 void CollectTexts(const Engine::Json& data, std::set<std::string>& into);
+std::set<std::string> TextsIn(const Engine::Json& data);
 // Calls act for all objects and lists in data, with their paths.
 void ForEachPart(const Engine::Json& data, const std::string& path, Engine::FunctionRef<void(const Engine::Json& part, const std::string& path)> act);
 

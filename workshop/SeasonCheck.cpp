@@ -49,8 +49,7 @@ void FindMissingChallenges(const CheckedContent& content, ReportMistakeIn report
     }
     for (const auto& [id, data] : content.files) {
         if (challenges.contains(id)) continue;
-        std::set<std::string> texts;
-        CollectTexts(data, texts);
+        const std::set<std::string> texts = TextsIn(data);
         size_t exact = 0;
         std::vector<std::string> missing;
         for (const auto& [season, assets] : challenges) {

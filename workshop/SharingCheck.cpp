@@ -168,12 +168,6 @@ void FindSharedProgress(const CheckedContent& content, ReportMistakeIn report) {
     }
 }
 
-static bool Mentions(const Json& data, const std::string& text) {
-    std::set<std::string> texts;
-    CollectTexts(data, texts);
-    return texts.contains(text);
-}
-
 // Finds upgrade cards that have no effect on the tower that names them. Also finds cards with a condition that are named by two towers, because such a
 // card is already offered when either tower meets the condition.
 void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
@@ -184,8 +178,8 @@ void FindUselessCards(const CheckedContent& content, ReportMistakeIn report) {
         for (Object* skill : tower ? tower->AllUpgradeSkills() : std::vector<Entities::Level::ASkillDefinition*>()) {
             const std::string card = content.names.contains(skill) ? content.names.at(skill) : "";
             const Json &data = content.File(card), towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
-            const bool letsFlyOn = Mentions(Member(data, "modifiers"), "IntLevelableModifierTemplate<ProjectilePierceCountModifier>");
-            if (letsFlyOn && !Mentions(sheet, "PierceHitModifier"))
+            const bool letsFlyOn = TextsIn(Member(data, "modifiers")).contains("IntLevelableModifierTemplate<ProjectilePierceCountModifier>");
+            if (letsFlyOn && !TextsIn(sheet).contains("PierceHitModifier"))
                 report(id,
                        fmt::format("'{}' has no effect, because the projectiles of this tower end at their first hit. Choose another card.", card),
                        "defaultUpgradeSkills");

@@ -61,8 +61,7 @@ std::set<std::string> NamedOutsideLists(const CheckedContent& content) {
     const std::set<std::string> lists = ListsIn(content);
     for (const auto& [id, data] : content.files) {
         if (HasRemedy(id) || lists.contains(id)) continue;
-        std::set<std::string> texts;
-        CollectTexts(data, texts);
+        std::set<std::string> texts = TextsIn(data);
         texts.erase(id);
         named.merge(texts);
     }
@@ -113,8 +112,7 @@ void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report
         {"SpecialOfferDefinition", "No bundle contains this offer. Add it to one, such as data/specialOffers/cart."},
         {"WindowDefinition", "Nothing opens this window. Add an OpenWindowButton for it."},
     };
-    std::set<std::string> inBag;
-    CollectTexts(content.File("templates/windows/bag"), inBag);
+    const std::set<std::string> inBag = TextsIn(content.File("templates/windows/bag"));
     for (const auto& [id, data] : content.files) {
         const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
         if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
@@ -163,8 +161,7 @@ void FindUnused(const CheckedContent& content, ReportMistakeIn report) {
     if (Member(content.File("settings"), "firstScene").is_null()) return;  // this is only a part of a game
     std::set<std::string> used, usedByObjects;
     for (const auto& [id, data] : content.files) {
-        std::set<std::string> texts;
-        CollectTexts(data, texts);
+        std::set<std::string> texts = TextsIn(data);
         texts.erase(id);
         if (id.starts_with("scenes/") || id.starts_with("templates/")) usedByObjects.insert(texts.begin(), texts.end());
         used.merge(texts);
