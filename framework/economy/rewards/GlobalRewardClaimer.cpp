@@ -48,28 +48,6 @@ private:
     std::shared_ptr<Conditions::ICondition> _simpleClaimWindowCondition;
 };
 
-// A pending claim window, for example for the content of a chest. The window is queued when the claim is shown.
-class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
-public:
-    explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {
-        WindowContext.IsChestOpening = isChestOpening;
-    }
-
-    ClaimWindowContext WindowContext;
-
-    bool TryMerge(AClaimResultContextPart&) override { return false; }
-    void PerformVisualClaim(const VisualSourcePosition& source) override;
-    void PerformInstantClaim() override;
-    bool OpensWindow() const override { return true; }
-};
-
-// Opens chests. Their content is generated and claimed immediately, and shown in a separate window.
-class ChestRewardClaimer : public ARewardClaimer<ChestRewardInstance> {
-protected:
-    bool CanClaim(const ChestRewardInstance& reward) const override;
-    bool Claim(ChestRewardInstance& reward, ClaimResultContext& result) override;
-};
-
 Engine::Task<> GlobalRewardClaimer::LoadRoutine(Loader::ProgressCallback) {
     _claimer.RewardClaimers = _claimers;
     _claimer.Initialize();
@@ -184,35 +162,49 @@ void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& typ
     type.Field<&Self::_claimSound>().Names("sound");
 }
 
-void DelayedWindowClaimResultContextPart::PerformVisualClaim(const VisualSourcePosition&) {
-    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow(WindowContext);
-}
-
-void DelayedWindowClaimResultContextPart::PerformInstantClaim() {
-    if (WindowContext.ClaimContext) WindowContext.ClaimContext->PerformInstantClaim();
-}
-
-bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const { return reward.Definition() && reward.Definition()->RewardGenerator(); }
-
-bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& result) {
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || !CanClaim(reward)) return false;
-    ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
-    IGlobalRewardClaimer::Result content;
-    // Parts that can't be claimed are lost, because the player has already used up the chest.
-    if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
-        Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
+// A pending claim window, for example for the content of a chest. The window is queued when the claim is shown.
+class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
+public:
+    explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {
+        WindowContext.IsChestOpening = isChestOpening;
     }
-    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content,
-                              reward.Definition()->OpeningMetaData()};
-    result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
-    EventChestClaimed event;
-    event.ChestDefinition = reward.Definition();
-    event.Reward = opened.Reward;
-    event.OpenCount = reward.Amount();
-    Core::Announce("A chest was opened", event);
-    return true;
-}
+
+    ClaimWindowContext WindowContext;
+
+    bool TryMerge(AClaimResultContextPart&) override { return false; }
+    void PerformVisualClaim(const VisualSourcePosition&) override {
+        if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow(WindowContext);
+    }
+    void PerformInstantClaim() override {
+        if (WindowContext.ClaimContext) WindowContext.ClaimContext->PerformInstantClaim();
+    }
+    bool OpensWindow() const override { return true; }
+};
+
+// Opens chests. Their content is generated and claimed immediately, and shown in a separate window.
+class ChestRewardClaimer : public ARewardClaimer<ChestRewardInstance> {
+protected:
+    bool CanClaim(const ChestRewardInstance& reward) const override { return reward.Definition() && reward.Definition()->RewardGenerator(); }
+    bool Claim(ChestRewardInstance& reward, ClaimResultContext& result) override {
+        auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+        if (!claimer || !CanClaim(reward)) return false;
+        ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
+        IGlobalRewardClaimer::Result content;
+        // Parts that can't be claimed are lost, because the player has already used up the chest.
+        if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
+            Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
+        }
+        ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content,
+                                  reward.Definition()->OpeningMetaData()};
+        result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
+        EventChestClaimed event;
+        event.ChestDefinition = reward.Definition();
+        event.Reward = opened.Reward;
+        event.OpenCount = reward.Amount();
+        Core::Announce("A chest was opened", event);
+        return true;
+    }
+};
 
 static const Engine::Described<ChestRewardClaimer> described;
 
