@@ -7,33 +7,6 @@
 
 namespace Orvo::ControlExpressions {
 
-// Handles "OpenWebLink*https://example.com/news", which opens a page in the browser. Because expressions can come from outside the game, only web
-// pages are allowed, and schemes that designers add, such as that of a store.
-class OpenWebLinkControlExpressionsHandler : public AControlExpressionsHandler {
-public:
-    static void Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type);
-
-    std::string_view ExpressionPrefix() const override { return "OpenWebLink"; }
-    bool CanHandleExpressions(std::string_view expression) const override { return LinkIn(expression).has_value(); }
-    std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override;
-
-private:
-    std::optional<std::string_view> LinkIn(std::string_view expression) const;
-    bool IsAllowed(std::string_view scheme, std::string_view location) const;
-
-    std::vector<std::string> _furtherSchemes;
-};
-
-class OpenWebLinkControlExpressionAction : public AControlExpressionAction {
-public:
-    explicit OpenWebLinkControlExpressionAction(std::string_view webLink) : _webLink(webLink) {}
-    bool InvokeAction() override;
-    bool ShouldCloseWindowOnInvoke() const override { return false; }
-
-private:
-    std::string _webLink;
-};
-
 namespace {
 
 // Returns whether a URL may contain the character only if it is escaped.
@@ -56,34 +29,53 @@ bool IsWellFormed(std::string_view link) {
 
 }  // namespace
 
-std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std::string_view expression) const {
-    std::optional<std::string_view> link = ArgumentOf(expression);
-    std::size_t colon = link ? link->find(':') : std::string_view::npos;
-    if (colon == std::string_view::npos || !IsWellFormed(*link)) return std::nullopt;
-    return IsAllowed(link->substr(0, colon), link->substr(colon + 1)) ? link : std::nullopt;
-}
+class OpenWebLinkControlExpressionAction : public AControlExpressionAction {
+public:
+    explicit OpenWebLinkControlExpressionAction(std::string_view webLink) : _webLink(webLink) {}
+    bool InvokeAction() override {
+        Utils::IPlatform::Current().OpenUrl(_webLink);
+        return true;
+    }
+    bool ShouldCloseWindowOnInvoke() const override { return false; }
 
-bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme, std::string_view location) const {
-    auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
-    bool hasHost = location.starts_with("//") && location.find_first_not_of("/?#") == 2;
-    if (isIt("https") || isIt("http")) return hasHost;
-    // Other links needn't have a host, such as "mailto:help@example.com".
-    bool namesPlace = hasHost || (!location.empty() && !location.starts_with("//"));
-    return namesPlace && std::ranges::any_of(_furtherSchemes, isIt);
-}
+private:
+    std::string _webLink;
+};
 
-std::unique_ptr<AControlExpressionAction> OpenWebLinkControlExpressionsHandler::GetAction(std::string_view expression) const {
-    std::optional<std::string_view> link = LinkIn(expression);
-    return link ? std::make_unique<OpenWebLinkControlExpressionAction>(*link) : nullptr;
-}
+// Handles "OpenWebLink*https://example.com/news", which opens a page in the browser. Because expressions can come from outside the game, only web
+// pages are allowed, and schemes that designers add, such as that of a store.
+class OpenWebLinkControlExpressionsHandler : public AControlExpressionsHandler {
+public:
+    static void Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type) {
+        type.Field<&OpenWebLinkControlExpressionsHandler::_furtherSchemes>();
+    }
 
-bool OpenWebLinkControlExpressionAction::InvokeAction() {
-    Utils::IPlatform::Current().OpenUrl(_webLink);
-    return true;
-}
+    std::string_view ExpressionPrefix() const override { return "OpenWebLink"; }
+    bool CanHandleExpressions(std::string_view expression) const override { return LinkIn(expression).has_value(); }
+    std::unique_ptr<AControlExpressionAction> GetAction(std::string_view expression) const override {
+        std::optional<std::string_view> link = LinkIn(expression);
+        return link ? std::make_unique<OpenWebLinkControlExpressionAction>(*link) : nullptr;
+    }
 
-void OpenWebLinkControlExpressionsHandler::Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type) {
-    type.Field<&OpenWebLinkControlExpressionsHandler::_furtherSchemes>();
-}
+private:
+    std::optional<std::string_view> LinkIn(std::string_view expression) const {
+        std::optional<std::string_view> link = ArgumentOf(expression);
+        std::size_t colon = link ? link->find(':') : std::string_view::npos;
+        if (colon == std::string_view::npos || !IsWellFormed(*link)) return std::nullopt;
+        return IsAllowed(link->substr(0, colon), link->substr(colon + 1)) ? link : std::nullopt;
+    }
+    bool IsAllowed(std::string_view scheme, std::string_view location) const {
+        auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
+        bool hasHost = location.starts_with("//") && location.find_first_not_of("/?#") == 2;
+        if (isIt("https") || isIt("http")) return hasHost;
+        // Other links needn't have a host, such as "mailto:help@example.com".
+        bool namesPlace = hasHost || (!location.empty() && !location.starts_with("//"));
+        return namesPlace && std::ranges::any_of(_furtherSchemes, isIt);
+    }
+
+    std::vector<std::string> _furtherSchemes;
+};
+
+static const Engine::Described<OpenWebLinkControlExpressionsHandler> described;
 
 }  // namespace Orvo::ControlExpressions
