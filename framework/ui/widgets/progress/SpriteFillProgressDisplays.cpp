@@ -10,71 +10,6 @@
 
 namespace Orvo::CustomUI {
 
-// Shows a part of the sprite on its object. This component sets the parameters; the shader of the sprite's material cuts off the rest.
-class ASpriteFillProgressDisplay : public AProgressDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type);
-
-    // Shows the whole sprite.
-    virtual void ResetFill() = 0;
-    // The tint, which is multiplied with the colour of the sprite.
-    Engine::Color GetColor() const;
-    void SetColor(const Engine::Color& color);
-
-protected:
-    void OnCreate() override;
-    void OnDestroy() override;
-    void ApplyProgress(float progress) override;
-
-    virtual std::string_view ShaderFullName() const = 0;
-    virtual void Fill(Engine::ShaderValues& values, float progress) const = 0;
-    Engine::ShaderValues* Values() const;  // the shader values of this renderer only; null if there is no renderer
-
-private:
-    bool _resetOnAwake = true;
-    bool _isFilled = false;  // true after the first progress was shown
-};
-
-enum class LinearProgressFillMode { VerticalFromBottom = 0, VerticalFromTop = 1, HorizontalFromLeft = 2, HorizontalFromRight = 3 };
-
-class SpriteLinearFillProgressDisplay : public ASpriteFillProgressDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type);
-
-    void ResetFill() override;
-    // How many times the sprite is repeated horizontally and vertically.
-    const Engine::Vector2& SpriteRepeatCount() const { return _spriteRepeatCount; }
-    void SetSpriteRepeatCount(const Engine::Vector2& count);
-
-protected:
-    std::string_view ShaderFullName() const override { return "Custom/LinearFill"; }
-    void Fill(Engine::ShaderValues& values, float progress) const override;
-
-private:
-    LinearProgressFillMode _fillMode = LinearProgressFillMode::VerticalFromBottom;
-    Engine::Vector2 _spriteRepeatCount{1, 1};
-};
-
-// Defines whether the visible part grows or shrinks with the progress, clockwise or counter-clockwise.
-enum class RadialProgressFillMode { IncreaseCW = 0, IncreaseCCW = 1, DecreaseCW = 2, DecreaseCCW = 3 };
-
-class SpriteRadialFillProgressDisplay : public ASpriteFillProgressDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type);
-
-    void ResetFill() override { ResetFill(_resetAngle); }
-    void ResetFill(float angle);  // the start angle in degrees
-
-protected:
-    std::string_view ShaderFullName() const override { return "Custom/RadialFill"; }
-    void Fill(Engine::ShaderValues& values, float progress) const override;
-
-private:
-    float _resetAngle = 90;
-    RadialProgressFillMode _fillMode = RadialProgressFillMode::IncreaseCW;
-};
-
-static const Engine::NeedsComponent<ASpriteFillProgressDisplay, Engine::SpriteRenderer> fillNeedsSprite;
 static const Engine::Property SpriteData = "_SpriteData", TintColor = "_Color";
 
 // Returns the position and the size of the sprite on its texture, as fractions of the texture.
@@ -85,40 +20,58 @@ static Engine::Vector4 PlaceOf(const Engine::Sprite* sprite) {
     return {sprite->Area().min / textureSize, sprite->Area().size / textureSize};
 }
 
-void ASpriteFillProgressDisplay::OnCreate() {
-    AProgressDisplay::OnCreate();
-    auto* renderer = GetComponent<Engine::SpriteRenderer>();
-    if (renderer) renderer->OwnValues.SetVector(SpriteData, PlaceOf(renderer->GetSprite()));
-    if (_resetOnAwake) ResetFill();
-    if (_isFilled) SetProgress(Progress());  // the progress was set before this display was created
-    const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
-    if (material && material->Shader() == ShaderFullName()) return;
-    Debug::LogError(fmt::format("{} shader is not set to {}", Engine::Type::NameOf(*this), ShaderFullName()), this);
-}
+// Shows a part of the sprite on its object. This component sets the parameters; the shader of the sprite's material cuts off the rest.
+class ASpriteFillProgressDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type) {
+        type.Base<AProgressDisplay>();
+        type.Field<&ASpriteFillProgressDisplay::_resetOnAwake>();
+    }
 
-void ASpriteFillProgressDisplay::OnDestroy() {
-    AProgressDisplay::OnDestroy();
-    if (Engine::ShaderValues* values = Values()) values->Clear();
-}
+    // Shows the whole sprite.
+    virtual void ResetFill() = 0;
+    // The tint, which is multiplied with the colour of the sprite.
+    Engine::Color GetColor() const {
+        const Engine::ShaderValues* values = Values();
+        return values ? values->GetColor(TintColor) : Engine::Color::Clear;
+    }
+    void SetColor(const Engine::Color& color) {
+        if (Engine::ShaderValues* values = Values()) values->SetColor(TintColor, color);
+    }
 
-Engine::Color ASpriteFillProgressDisplay::GetColor() const {
-    const Engine::ShaderValues* values = Values();
-    return values ? values->GetColor(TintColor) : Engine::Color::Clear;
-}
+protected:
+    void OnCreate() override {
+        AProgressDisplay::OnCreate();
+        auto* renderer = GetComponent<Engine::SpriteRenderer>();
+        if (renderer) renderer->OwnValues.SetVector(SpriteData, PlaceOf(renderer->GetSprite()));
+        if (_resetOnAwake) ResetFill();
+        if (_isFilled) SetProgress(Progress());  // the progress was set before this display was created
+        const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
+        if (material && material->Shader() == ShaderFullName()) return;
+        Debug::LogError(fmt::format("{} shader is not set to {}", Engine::Type::NameOf(*this), ShaderFullName()), this);
+    }
+    void OnDestroy() override {
+        AProgressDisplay::OnDestroy();
+        if (Engine::ShaderValues* values = Values()) values->Clear();
+    }
+    void ApplyProgress(float progress) override {
+        _isFilled = true;
+        if (Engine::ShaderValues* values = Values()) Fill(*values, progress);
+    }
 
-void ASpriteFillProgressDisplay::SetColor(const Engine::Color& color) {
-    if (Engine::ShaderValues* values = Values()) values->SetColor(TintColor, color);
-}
+    virtual std::string_view ShaderFullName() const = 0;
+    virtual void Fill(Engine::ShaderValues& values, float progress) const = 0;
+    // The shader values of this renderer only; null if there is no renderer.
+    Engine::ShaderValues* Values() const {
+        auto* renderer = GetComponent<Engine::SpriteRenderer>();
+        return renderer ? &renderer->OwnValues : nullptr;
+    }
 
-Engine::ShaderValues* ASpriteFillProgressDisplay::Values() const {
-    auto* renderer = GetComponent<Engine::SpriteRenderer>();
-    return renderer ? &renderer->OwnValues : nullptr;
-}
-
-void ASpriteFillProgressDisplay::ApplyProgress(float progress) {
-    _isFilled = true;
-    if (Engine::ShaderValues* values = Values()) Fill(*values, progress);
-}
+private:
+    bool _resetOnAwake = true;
+    bool _isFilled = false;  // true after the first progress was shown
+};
+static const Engine::NeedsComponent<ASpriteFillProgressDisplay, Engine::SpriteRenderer> fillNeedsSprite;
 
 static void SetArea(Engine::ShaderValues& values, float startX, float endX, float startY, float endY) {
     values.SetFloat("_StartX", startX);
@@ -127,27 +80,45 @@ static void SetArea(Engine::ShaderValues& values, float startX, float endX, floa
     values.SetFloat("_EndY", endY);
 }
 
-void SpriteLinearFillProgressDisplay::Fill(Engine::ShaderValues& values, float progress) const {
-    switch (_fillMode) {
-        case LinearProgressFillMode::VerticalFromBottom: return SetArea(values, 0, 1, 0, progress);
-        case LinearProgressFillMode::VerticalFromTop: return SetArea(values, 0, 1, 1 - progress, 1);
-        case LinearProgressFillMode::HorizontalFromLeft: return SetArea(values, 0, progress, 0, 1);
-        case LinearProgressFillMode::HorizontalFromRight: return SetArea(values, 1 - progress, 1, 0, 1);
+enum class LinearProgressFillMode { VerticalFromBottom = 0, VerticalFromTop = 1, HorizontalFromLeft = 2, HorizontalFromRight = 3 };
+
+class SpriteLinearFillProgressDisplay : public ASpriteFillProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type) {
+        type.Base<ASpriteFillProgressDisplay>();
+        type.Field<&SpriteLinearFillProgressDisplay::_fillMode>();
+        type.Field("repeat", &SpriteLinearFillProgressDisplay::_spriteRepeatCount).FormerName("spriteRepeatCount");
     }
-}
 
-void SpriteLinearFillProgressDisplay::ResetFill() {
-    if (Engine::ShaderValues* values = Values()) SetArea(*values, 0, 1, 0, 1);
-    SetSpriteRepeatCount(_spriteRepeatCount);
-}
+    void ResetFill() override {
+        if (Engine::ShaderValues* values = Values()) SetArea(*values, 0, 1, 0, 1);
+        SetSpriteRepeatCount(_spriteRepeatCount);
+    }
+    // How many times the sprite is repeated horizontally and vertically.
+    const Engine::Vector2& SpriteRepeatCount() const { return _spriteRepeatCount; }
+    void SetSpriteRepeatCount(const Engine::Vector2& count) {
+        _spriteRepeatCount = count;
+        Engine::ShaderValues* values = Values();
+        if (!values) return;
+        values->SetFloat("_RepeatX", count.x);
+        values->SetFloat("_RepeatY", count.y);
+    }
 
-void SpriteLinearFillProgressDisplay::SetSpriteRepeatCount(const Engine::Vector2& count) {
-    _spriteRepeatCount = count;
-    Engine::ShaderValues* values = Values();
-    if (!values) return;
-    values->SetFloat("_RepeatX", count.x);
-    values->SetFloat("_RepeatY", count.y);
-}
+protected:
+    std::string_view ShaderFullName() const override { return "Custom/LinearFill"; }
+    void Fill(Engine::ShaderValues& values, float progress) const override {
+        switch (_fillMode) {
+            case LinearProgressFillMode::VerticalFromBottom: return SetArea(values, 0, 1, 0, progress);
+            case LinearProgressFillMode::VerticalFromTop: return SetArea(values, 0, 1, 1 - progress, 1);
+            case LinearProgressFillMode::HorizontalFromLeft: return SetArea(values, 0, progress, 0, 1);
+            case LinearProgressFillMode::HorizontalFromRight: return SetArea(values, 1 - progress, 1, 0, 1);
+        }
+    }
+
+private:
+    LinearProgressFillMode _fillMode = LinearProgressFillMode::VerticalFromBottom;
+    Engine::Vector2 _spriteRepeatCount{1, 1};
+};
 
 // Sets the hidden arcs on both sides of the start angle.
 static void SetArcs(Engine::ShaderValues& values, float arc1, float arc2) {
@@ -155,40 +126,45 @@ static void SetArcs(Engine::ShaderValues& values, float arc1, float arc2) {
     values.SetFloat("_Arc2", arc2);
 }
 
-void SpriteRadialFillProgressDisplay::Fill(Engine::ShaderValues& values, float progress) const {
-    float full = progress * 360, empty = (1 - progress) * 360;
-    switch (_fillMode) {
-        case RadialProgressFillMode::IncreaseCW: return SetArcs(values, 0, empty);
-        case RadialProgressFillMode::IncreaseCCW: return SetArcs(values, empty, 0);
-        case RadialProgressFillMode::DecreaseCW: return SetArcs(values, full, 0);
-        case RadialProgressFillMode::DecreaseCCW: return SetArcs(values, 0, full);
+// Defines whether the visible part grows or shrinks with the progress, clockwise or counter-clockwise.
+enum class RadialProgressFillMode { IncreaseCW = 0, IncreaseCCW = 1, DecreaseCW = 2, DecreaseCCW = 3 };
+
+class SpriteRadialFillProgressDisplay : public ASpriteFillProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type) {
+        type.Base<ASpriteFillProgressDisplay>();
+        type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
     }
-}
 
-void SpriteRadialFillProgressDisplay::ResetFill(float angle) {
-    Engine::ShaderValues* values = Values();
-    if (!values) return;
-    values->SetFloat("_Angle", angle);
-    SetArcs(*values, 0, 0);
-}
+    void ResetFill() override { ResetFill(_resetAngle); }
+    // The start angle in degrees.
+    void ResetFill(float angle) {
+        Engine::ShaderValues* values = Values();
+        if (!values) return;
+        values->SetFloat("_Angle", angle);
+        SetArcs(*values, 0, 0);
+    }
 
-void ASpriteFillProgressDisplay::Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type) {
-    type.Base<AProgressDisplay>();
-    type.Field<&ASpriteFillProgressDisplay::_resetOnAwake>();
-}
+protected:
+    std::string_view ShaderFullName() const override { return "Custom/RadialFill"; }
+    void Fill(Engine::ShaderValues& values, float progress) const override {
+        float full = progress * 360, empty = (1 - progress) * 360;
+        switch (_fillMode) {
+            case RadialProgressFillMode::IncreaseCW: return SetArcs(values, 0, empty);
+            case RadialProgressFillMode::IncreaseCCW: return SetArcs(values, empty, 0);
+            case RadialProgressFillMode::DecreaseCW: return SetArcs(values, full, 0);
+            case RadialProgressFillMode::DecreaseCCW: return SetArcs(values, 0, full);
+        }
+    }
 
-void SpriteLinearFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type) {
-    type.Base<ASpriteFillProgressDisplay>();
-    type.Field<&SpriteLinearFillProgressDisplay::_fillMode>();
-    type.Field("repeat", &SpriteLinearFillProgressDisplay::_spriteRepeatCount).FormerName("spriteRepeatCount");
-}
+private:
+    float _resetAngle = 90;
+    RadialProgressFillMode _fillMode = RadialProgressFillMode::IncreaseCW;
+};
 
-void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type) {
-    type.Base<ASpriteFillProgressDisplay>();
-    type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
-}
 static const Engine::KnownNames shaders("shader", [](const Engine::AssetReview::Names&) {
     return std::vector<std::string>{"Custom/LinearFill", "Custom/RadialFill"};
 });
+static const Engine::Described<SpriteLinearFillProgressDisplay, SpriteRadialFillProgressDisplay> described;
 
 }  // namespace Orvo::CustomUI
