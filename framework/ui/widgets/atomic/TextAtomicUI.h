@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 
@@ -17,27 +18,26 @@ public:
     virtual std::string Description() const = 0;
 };
 
-class NameTextAtomicUI : public AChildAtomicDisplay<INameTextSource> {
+// Shows a text of the displayed object, such as its name.
+template <class T, std::string (T::*getText)() const>
+class ATextAtomicUI : public AChildAtomicDisplay<T> {
 public:
-    static void Describe(Engine::TypeBuilder<NameTextAtomicUI>& type);
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<View::AViewBehaviour>();
+        type.Field("text", &Kind::_text).FormerName("nameText").FormerName("descriptionText").Needed();
+    }
 
 protected:
-    void DisplayTargetType(INameTextSource& target) override;
+    void DisplayTargetType(T& target) override {
+        if (_text) _text->SetText((target.*getText)());
+    }
 
-private:
-    Engine::Ref<Engine::Text> _nameText;
+    Engine::Ref<Engine::Text> _text;
 };
 
-class DescriptionTextAtomicUI : public AChildAtomicDisplay<IDescriptionTextSource> {
-public:
-    static void Describe(Engine::TypeBuilder<DescriptionTextAtomicUI>& type);
-
-protected:
-    void DisplayTargetType(IDescriptionTextSource& target) override;
-
-private:
-    Engine::Ref<Engine::Text> _descriptionText;
-};
+class NameTextAtomicUI : public ATextAtomicUI<INameTextSource, &INameTextSource::Name> {};
+class DescriptionTextAtomicUI : public ATextAtomicUI<IDescriptionTextSource, &IDescriptionTextSource::Description> {};
 
 // Turns a toggle on if the displayed object is a T, and off otherwise. Use it to hide a row that would be empty.
 template <class T>
