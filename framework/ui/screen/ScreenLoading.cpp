@@ -1,6 +1,5 @@
 #include "framework/ui/screen/ScreenLoading.h"
 
-#include "engine/Log.h"
 #include "engine/content/AssetCatalogue.h"
 #include "engine/objects/Scene.h"
 

@@ -1,7 +1,6 @@
 #include "framework/ui/screen/ScreenManager.h"
 
 #include "engine/input/Input.h"
-#include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"

@@ -4,7 +4,6 @@
 #include "engine/content/AssetReview.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Camera.h"
-#include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"

@@ -3,16 +3,11 @@
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/BaseWindowController.h"
-#include "framework/ui/window/WindowErrors.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 
 static constexpr std::string_view WINDOW_PRELOAD_TURNED_ON = "Orvo_Window_PreloadTurnedOn";
-
-static bool Contains(const std::vector<Engine::Ref<WindowDefinition>>& definitions, const WindowDefinition* definition) {
-    return std::find(definitions.begin(), definitions.end(), definition) != definitions.end();
-}
 
 bool WindowManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(WINDOW_PRELOAD_TURNED_ON, 1) == 1; }
 
@@ -29,7 +24,7 @@ bool WindowManager::IsStoredByPreloadSetting(const WindowDefinition& definition)
     return _preloadEnabled && PreloadAllowed() && _preloadSuspendCount == 0 && definition.PreloadSetting() != WindowPreloadSetting::LoadAndDestroy;
 }
 
-bool WindowManager::HasPreloadOverride(const WindowDefinition* definition) const { return Contains(_preloadOverrides, definition); }
+bool WindowManager::HasPreloadOverride(const WindowDefinition* definition) const { return Engine::Holds(_preloadOverrides, definition); }
 
 bool WindowManager::IsKept(const WindowDefinition& definition) const {
     return IsStoredByPreloadSetting(definition) || HasPreloadOverride(&definition);
@@ -103,7 +98,7 @@ void WindowManager::SuspendPreload() {
     };
     for (WindowDetail* window : _allWindows.Loaded()) {
         WindowDefinition* definition = window->GetWindowDefinition();
-        if (isOnlyStored(*window) && !Contains(_suspendedWindows, definition)) _suspendedWindows.emplace_back(definition);
+        if (isOnlyStored(*window) && !Engine::Holds(_suspendedWindows, definition)) _suspendedWindows.emplace_back(definition);
     }
     DestroyPooledWindows(isOnlyStored);
 }

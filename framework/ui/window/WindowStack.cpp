@@ -2,9 +2,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
-#include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/BaseWindowController.h"
-#include "framework/ui/window/WindowErrors.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {

@@ -7,12 +7,8 @@
 
 namespace Orvo::CustomUI {
 
-static bool Contains(const std::vector<Engine::Ref<MultiViewStateID>>& states, MultiViewStateID* state) {
-    return state && std::find(states.begin(), states.end(), state) != states.end();
-}
-
 void AMultiViewStateComponent::OnSetViewState(MultiViewStateID* state, bool immediately) {
-    bool visible = Contains(_viewStates, state);
+    bool visible = state && Engine::Holds(_viewStates, state);
     OnSetVisible(visible, immediately);
     _visibleState = visible;
 }
@@ -73,7 +69,7 @@ void MultiViewPresetTweenComponent::OnSetViewState(MultiViewStateID* state, bool
 
 Tweening::TweenAnimationField& MultiViewPresetTweenComponent::AnimationFor(MultiViewStateID* state) {
     for (const auto& preset : _presets) {
-        if (preset && Contains(preset->ViewStates, state)) return preset->TweenAnimation;
+        if (preset && state && Engine::Holds(preset->ViewStates, state)) return preset->TweenAnimation;
     }
     return _disabledTweenAnimation;
 }
