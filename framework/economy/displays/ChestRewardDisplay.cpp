@@ -31,6 +31,4 @@ private:
     Engine::Ref<Engine::Text> _amountText;
 };
 
-static const Engine::Described<ChestRewardInstanceDisplay> described;
-
 }  // namespace Orvo::Rewards

@@ -226,6 +226,4 @@ private:
     StateControls::StatePresetField _statePreset;
 };
 
-static const Engine::Described<SimpleClaimWindowController, RewardDisplayUpdatedAction> described;
-
 }  // namespace Orvo::Rewards

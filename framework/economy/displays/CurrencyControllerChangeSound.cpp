@@ -31,6 +31,4 @@ private:
 
 static const Engine::NeedsComponent<CurrencyControllerChangeSound, CurrencyController> soundNeedsCurrency;
 
-static const Engine::Described<CurrencyControllerChangeSound> described;
-
 }  // namespace Orvo::Currencies

@@ -143,6 +143,6 @@ public:
     bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition); }
 };
 
-static const Engine::Described<CurrencyRIDisplayController, CurrencyRewardDefinitionDisplayPreset, RandomMultiCurrencyRewDefDisplay> described;
+static const Engine::Described<RandomMultiCurrencyRewDefDisplay> described;
 
 }  // namespace Orvo::Rewards

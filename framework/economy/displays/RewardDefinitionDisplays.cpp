@@ -293,7 +293,4 @@ private:
     Engine::Ref<ProbabilityIntervalTranslator> _probabilityTranslator;
 };
 
-static const Engine::Described<ProbabilityNumericDisplay, ProbabilityToggleDisplay, ProbabilityIntervalTranslator, ProbabilityVerbalDisplay>
-    described;
-
 }  // namespace Orvo::Rewards

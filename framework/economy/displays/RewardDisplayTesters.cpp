@@ -135,6 +135,4 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _content;
 };
 
-static const Engine::Described<RewardInstanceDisplayTester, RewardDefinitionDisplayTester, RewardGeneratorDisplayTester, WalletTester> described;
-
 }  // namespace Orvo::Rewards

@@ -114,6 +114,6 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
     for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
 }
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field<&ResourceSourceController::_items>(); }
-static const Engine::Described<RewardsInfoBubbleController, DropChanceWindowController, RewardsInfoBubbleButton> described;
+static const Engine::Described<RewardsInfoBubbleButton> described;
 
 }  // namespace Orvo::Rewards

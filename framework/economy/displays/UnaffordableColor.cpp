@@ -47,6 +47,5 @@ private:
     Engine::Color _idleColor{1, 0.56f, 0.52f};  // the same on a button that looks unavailable
     std::optional<Engine::Color> _affordable;   // the color of the graphic at the beginning
 };
-static const Engine::Described<UnaffordableColor> described;
 
 }  // namespace Orvo::Currencies

@@ -57,6 +57,4 @@ private:
     Engine::Ref<RewardFilterDefinition> _definition;
 };
 
-static const Engine::Described<MultiRewardFilter, CurrencyRewardFilter, RewardFilterDefinitionHolder> described;
-
 }  // namespace Orvo::Rewards
