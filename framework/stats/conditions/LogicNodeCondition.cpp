@@ -31,6 +31,4 @@ private:
     std::unique_ptr<ICondition> _condition;
 };
 
-static const Engine::Described<LogicNodeCondition, ConditionLogicNode> described;
-
 }  // namespace Orvo::Conditions

@@ -31,6 +31,6 @@ protected:
     bool GetValue() const override { return Engine::Application::QualityLevel > 0; }
 };
 
-static const Engine::Described<IsAndroidCondition, IsIOSCondition, FineGraphicsCondition> described;
+static const Engine::Described<FineGraphicsCondition> described;
 
 }  // namespace Orvo::Conditions

@@ -76,6 +76,4 @@ private:
     std::vector<std::string> _furtherSchemes;
 };
 
-static const Engine::Described<OpenWebLinkControlExpressionsHandler> described;
-
 }  // namespace Orvo::ControlExpressions

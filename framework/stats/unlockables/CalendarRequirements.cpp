@@ -59,6 +59,4 @@ private:
     std::optional<MidnightTimer> _midnight;
 };
 
-static const Engine::Described<UniqueLoginDaysRequirement, DayOfWeekRequirement> described;
-
 }  // namespace Orvo::Timer
