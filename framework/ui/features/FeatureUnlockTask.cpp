@@ -48,6 +48,4 @@ private:
     std::unique_ptr<Orvo::Conditions::ICondition> _knownCondition;  // if met, the player knows the feature already, and it isn't presented
 };
 
-static const Engine::Described<FeatureUnlockTask> described;
-
 }  // namespace Entities::Features

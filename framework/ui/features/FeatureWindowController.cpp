@@ -33,6 +33,6 @@ void FeatureWindowController<>::Describe(Engine::TypeBuilder<FeatureWindowContro
     type.FormerName("FeatureWindowController").Base<BaseWindowController>();
     type.Field<&FeatureWindowController::_feature>().FormerName("featureDefinition");
 }
-static const Engine::Described<FeatureWindowController<>, FeatureVisitButton> described;
+static const Engine::Described<FeatureWindowController<>> described;
 
 }  // namespace Entities::Features

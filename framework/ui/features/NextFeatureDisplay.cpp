@@ -37,6 +37,4 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasNextToggle;
 };
 
-static const Engine::Described<NextFeatureDisplay> described;
-
 }  // namespace Entities::Features

@@ -91,6 +91,6 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
-static const Engine::Described<PreloadViewsToggleButton, LowMemoryDetectionForPreload> described;
+static const Engine::Described<LowMemoryDetectionForPreload> described;
 
 }  // namespace Orvo::View

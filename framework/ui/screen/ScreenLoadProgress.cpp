@@ -28,6 +28,4 @@ private:
     Engine::Ref<Engine::Slider> _progressSlider;
 };
 
-static const Engine::Described<ScreenLoadProgress> described;
-
 }  // namespace Orvo::View

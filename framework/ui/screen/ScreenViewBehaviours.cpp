@@ -88,7 +88,6 @@ public:
     }
 };
 
-static const Engine::Described<ScreenRootParentViewBehaviour, ViewComponentDisableBehaviour, ViewCanvasBehaviour, ViewStageObjectDeactivateBehaviour>
-    described;
+static const Engine::Described<ViewCanvasBehaviour, ViewStageObjectDeactivateBehaviour> described;
 
 }  // namespace Orvo::View

@@ -35,6 +35,4 @@ private:
     bool _onlyIfNotAlreadyPlaying = false;
 };
 
-static const Engine::Described<PlaySongTask> described;
-
 }  // namespace Orvo::Audio

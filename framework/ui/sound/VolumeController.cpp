@@ -104,6 +104,4 @@ private:
     Engine::Ref<ISoundManager> _soundManager;
 };
 
-static const Engine::Described<VolumeController, ToggleSoundButton> described;
-
 }  // namespace Orvo::Audio

@@ -43,6 +43,4 @@ private:
     View::WindowDetail::WindowState _state{};
 };
 
-static const Engine::Described<WindowSounds> described;
-
 }  // namespace Orvo::Audio

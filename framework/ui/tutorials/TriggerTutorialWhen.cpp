@@ -27,6 +27,4 @@ private:
     double _nextLook = 0;
 };
 
-static const Engine::Described<TriggerTutorialWhen> described;
-
 }  // namespace Orvo::Tutorials

@@ -80,6 +80,4 @@ void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCom
     type.Field<&MarkTutorialFlagCompleted::_flag>().Needed();
 }
 
-static const Engine::Described<IsTutorialActiveCondition, HasUncompletedTutorialsCondition, IsTutorialReadyCondition> described;
-
 }  // namespace Orvo::Tutorials

@@ -126,6 +126,4 @@ private:
     float _pulseTime = 0;
 };
 
-static const Engine::Described<TutorialHighlightCornersController, TutorialPulsatingHighlightController> described;
-
 }  // namespace Orvo::Tutorials

@@ -281,6 +281,4 @@ void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUn
     type.Field<&TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame>();
 }
 
-static const Engine::Described<WaitUntilCondition, WaitUntilInputSkip, WaitUntilWindow, WaitForAllWindowsClosed, WaitUntilScreenActive> described;
-
 }  // namespace Orvo::Tutorials

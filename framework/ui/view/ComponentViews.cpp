@@ -65,10 +65,9 @@ void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehav
     type.Fields<&ViewCanvasGroupBehaviour::_interactable, &ViewCanvasGroupBehaviour::_blocksRaycasts>();
 }
 
-static const Engine::Described<ViewUniversalBehaviour, ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour,
-                               ViewRectMask2DBehaviour, ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour,
-                               ViewLightBehaviour, ViewTrailRendererBehaviour, ViewAnimatorBehaviour, ViewCanvasParticlesBehaviour,
-                               ViewParticleSystemBehaviour>
+static const Engine::Described<ViewCameraBehaviour, CameraRigBrainViewBehaviour, CameraRigCameraViewBehaviour, ViewRectMask2DBehaviour,
+                               ViewGlyphtextTextBehaviour, ViewAnimationBehaviour, ViewMeshRendererBehaviour, ViewLightBehaviour,
+                               ViewTrailRendererBehaviour, ViewAnimatorBehaviour, ViewCanvasParticlesBehaviour, ViewParticleSystemBehaviour>
     described;
 
 // These views only change another component of their object.

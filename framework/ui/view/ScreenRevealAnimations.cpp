@@ -97,8 +97,6 @@ private:
     }
 };
 
-static const Engine::Described<PlayTweenAnimatorOnView, ScreenRevealAnimationController, PlayScreenRevealAnimationTask,
-                               PlayScreenRevealAnimationController>
-    described;
+static const Engine::Described<ScreenRevealAnimationController, PlayScreenRevealAnimationTask, PlayScreenRevealAnimationController> described;
 
 }  // namespace Entities::Utils

@@ -32,6 +32,4 @@ private:
     Engine::Ref<View::ViewIdentifier> _view;
 };
 
-static const Engine::Described<ViewVisibilityQueueTrigger> described;
-
 }  // namespace Orvo::TaskQueue

@@ -20,6 +20,5 @@ private:
     std::shared_ptr<Conditions::ICondition> _condition;
     bool _hasReturned = false;
 };
-static const Engine::Described<CloseWindowAfterPause> described;
 
 }  // namespace Orvo::View

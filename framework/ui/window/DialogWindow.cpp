@@ -99,6 +99,6 @@ private:
 };
 static const Engine::NeedsComponent<DialogWindowButtonsSpawner, DialogWindowController> spawnerNeedsWindow;
 
-static const Engine::Described<DialogWindowButtonsSpawner, BoolDialogResult, IntDialogResult> described;
+static const Engine::Described<BoolDialogResult, IntDialogResult> described;
 
 }  // namespace Orvo::View

@@ -183,6 +183,4 @@ private:
     FluentPlayer _player;
 };
 
-static const Engine::Described<WindowFluentSegments, WindowFluentSegment, FluentWindowAnimationPreset, WindowAnimationPresetsController> described;
-
 }  // namespace Orvo::View

@@ -71,6 +71,4 @@ private:
     Engine::Color _tint;
 };
 
-static const Engine::Described<WindowBlurredBackground> described;
-
 }  // namespace Orvo::View

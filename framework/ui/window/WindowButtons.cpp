@@ -174,6 +174,6 @@ void OcclusionCameraModeSwap::HandleOcclusionChange(bool occluded) {
     if (auto* camera = GetComponent<Engine::Camera>()) camera->SetAlwaysBase(occluded && !staysSeen);
 }
 
-static const Engine::Described<ConditionalWindowShow, MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
+static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;
 
 }  // namespace Orvo::View

@@ -41,6 +41,4 @@ private:
     std::vector<Engine::LoadHandle> _read;
 };
 
-static const Engine::Described<WindowTemplates> described;
-
 }  // namespace Orvo::View

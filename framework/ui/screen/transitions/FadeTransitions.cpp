@@ -70,6 +70,4 @@ private:
     Engine::Ease _showingEase = Engine::Ease::InQuad;
 };
 
-static const Engine::Described<FadeOutTransition, ScreenshotFadeOut> described;
-
 }  // namespace Orvo::View

@@ -52,6 +52,4 @@ private:
     bool _isOpen = false;
 };
 
-static const Engine::Described<BurgerMenuController> described;
-
 }  // namespace Orvo::CustomUI

@@ -31,6 +31,4 @@ private:
     Engine::Ref<Engine::Sprite> _others;
 };
 
-static const Engine::Described<LeadingButton> described;
-
 }  // namespace Orvo::CustomUI

@@ -89,6 +89,4 @@ private:
     float _aspectRatio = 1;        // width divided by height
 };
 
-static const Engine::Described<FlexibleGridLayout> described;
-
 }  // namespace Orvo::CustomUI

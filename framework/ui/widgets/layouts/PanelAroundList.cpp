@@ -31,6 +31,4 @@ private:
     float _margin = 60;      // the minimum distance above and below the panel
 };
 
-static const Engine::Described<PanelAroundList> described;
-
 }  // namespace Orvo::CustomUI

@@ -23,6 +23,4 @@ private:
     float _scale = 1.5f;                                    // of the first visible one
 };
 
-static const Engine::Described<LeadingDot> described;
-
 }  // namespace Orvo::NotificationIcons

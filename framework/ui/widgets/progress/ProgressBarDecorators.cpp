@@ -98,6 +98,4 @@ void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegm
     type.Field<&ProgressBarSegmentsController::_segments>();
 }
 
-static const Engine::Described<ProgressBarGradientColorController> described;
-
 }  // namespace Orvo::CustomUI

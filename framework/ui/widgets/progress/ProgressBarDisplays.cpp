@@ -77,6 +77,4 @@ const Engine::Described<AnchoredProgressBarFillStateControl> stateControl;
 
 }  // namespace
 
-static const Engine::Described<SpriteBasicProgressBarDisplay> described;
-
 }  // namespace Orvo::CustomUI

@@ -112,6 +112,4 @@ void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDispl
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
 }
 
-static const Engine::Described<GradientProgressDisplay> described;
-
 }  // namespace Orvo::CustomUI

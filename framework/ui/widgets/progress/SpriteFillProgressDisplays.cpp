@@ -165,6 +165,5 @@ private:
 static const Engine::KnownNames shaders("shader", [](const Engine::AssetReview::Names&) {
     return std::vector<std::string>{"Custom/LinearFill", "Custom/RadialFill"};
 });
-static const Engine::Described<SpriteLinearFillProgressDisplay, SpriteRadialFillProgressDisplay> described;
 
 }  // namespace Orvo::CustomUI

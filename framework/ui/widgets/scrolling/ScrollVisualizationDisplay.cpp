@@ -33,6 +33,4 @@ private:
     Engine::Ref<Engine::StageObject> _endScrollIndicator;
 };
 
-static const Engine::Described<ScrollVisualizationDisplay> described;
-
 }  // namespace Orvo::CustomUI

@@ -52,6 +52,4 @@ private:
 
 static const Engine::NeedsComponent<Typewriter, Engine::Text> typewriterNeedsText;
 
-static const Engine::Described<Typewriter> described;
-
 }  // namespace Orvo::CustomUI
