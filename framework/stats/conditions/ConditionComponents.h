@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/definitions/ICondition.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::Conditions {
 
@@ -30,19 +29,6 @@ protected:
 
 private:
     std::unique_ptr<ICondition> _condition;
-};
-
-// Sets a toggle to the state of the condition once, when the component is created.
-class AwakeConditionToggle : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<AwakeConditionToggle>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    std::unique_ptr<ICondition> _condition;
-    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
 }  // namespace Orvo::Conditions

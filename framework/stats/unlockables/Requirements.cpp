@@ -1,6 +1,7 @@
 #include "framework/stats/unlockables/Requirements.h"
 
 #include "engine/types/Type.h"
+#include "framework/stats/conditions/CompoundCondition.h"
 
 namespace Orvo::Unlockables {
 
@@ -22,7 +23,22 @@ bool CompoundRequirement::GetValue() const {
 }
 
 RequirementState ConditionAsRequirement::EvaluateState() const { return RequirementState::Of(ConditionExtensions::TryEvaluate(_condition)); }
-RequirementState CompoundConditionAsRequirement::EvaluateState() const { return RequirementState::Of(Evaluate()); }
+// Uses several conditions as a requirement.
+class CompoundConditionAsRequirement : public Conditions::CompoundCondition, public IRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type) {
+        type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement").SaveName("CondRequirement").Base<CompoundCondition>();
+    }
+    using CompoundCondition::CompoundCondition;
+    Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+    bool Evaluate() const override { return CompoundCondition::Evaluate(); }
+    RequirementState EvaluateState() const override { return RequirementState::Of(Evaluate()); }
+
+private:
+    Engine::Signal<> _stateChangedSignal;
+};
 
 void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.CompoundRequirement").SaveName("CompoundRequirement").Base<ABoolRequirement>();
@@ -44,10 +60,6 @@ void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement
     type.Name("Orvo.Unlockables.Requirements.ConditionAsRequirement").SaveName("CondAsRequirement");
     type.Field<&ConditionAsRequirement::_condition>();
     type.Saved("cond", &ConditionAsRequirement::_condition);
-}
-
-void CompoundConditionAsRequirement::Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type) {
-    type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement").SaveName("CondRequirement").Base<CompoundCondition>();
 }
 
 }  // namespace Orvo::Unlockables

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "framework/stats/conditions/CircleGuard.h"
-#include "framework/stats/conditions/CompoundCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Orvo::Unlockables {
@@ -52,21 +51,6 @@ public:
 
 private:
     std::unique_ptr<Conditions::ICondition> _condition;
-};
-
-// Uses several conditions as a requirement.
-class CompoundConditionAsRequirement : public Conditions::CompoundCondition, public IRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type);
-    using CompoundCondition::CompoundCondition;
-    Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
-    void RegisterListeners() override {}
-    void UnregisterListeners() override {}
-    bool Evaluate() const override { return CompoundCondition::Evaluate(); }
-    RequirementState EvaluateState() const override;
-
-private:
-    Engine::Signal<> _stateChangedSignal;
 };
 
 }  // namespace Orvo::Unlockables
