@@ -9,10 +9,24 @@ void OnShowConditionEnabler::OnShow() {
     if (ObjectToEnable && Condition) ObjectToEnable->SetActive(Condition->Evaluate());
 }
 
-void OnShowConditionToggle::OnShow() {
-    ParentViewBehaviour::OnShow();
-    if (_toggle && _condition) _toggle->SetState(_condition->Evaluate());
-}
+// Sets a toggle to the state of the condition whenever the view is shown.
+class OnShowConditionToggle : public View::ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<OnShowConditionToggle>& type) {
+        type.Name("Orvo.Conditions.Utils.View.OnShowConditionToggle").Base<ParentViewBehaviour>();
+        type.Fields<&OnShowConditionToggle::_condition, &OnShowConditionToggle::_toggle>();
+    }
+
+protected:
+    void OnShow() override {
+        ParentViewBehaviour::OnShow();
+        if (_toggle && _condition) _toggle->SetState(_condition->Evaluate());
+    }
+
+private:
+    std::unique_ptr<ICondition> _condition;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
 
 void OnShowRequirementToggle::OnShow() {
     AViewBehaviour::OnShow();
@@ -27,11 +41,6 @@ void OnShowRequirementToggle::UpdateToggle() {
 void OnShowConditionEnabler::Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowConditionEnabler").Base<ParentViewBehaviour>();
     type.Fields<&OnShowConditionEnabler::Condition, &OnShowConditionEnabler::ObjectToEnable>();
-}
-
-void OnShowConditionToggle::Describe(Engine::TypeBuilder<OnShowConditionToggle>& type) {
-    type.Name("Orvo.Conditions.Utils.View.OnShowConditionToggle").Base<ParentViewBehaviour>();
-    type.Fields<&OnShowConditionToggle::_condition, &OnShowConditionToggle::_toggle>();
 }
 
 void OnShowRequirementToggle::Describe(Engine::TypeBuilder<OnShowRequirementToggle>& type) {

@@ -19,19 +19,6 @@ protected:
     void OnShow() override;
 };
 
-// Sets a toggle to the state of the condition whenever the view is shown.
-class OnShowConditionToggle : public View::ParentViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<OnShowConditionToggle>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    std::unique_ptr<ICondition> _condition;
-    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
-};
-
 // Keeps a toggle on while the requirement is met. Updated as long as the view is shown.
 class OnShowRequirementToggle : public View::AViewBehaviour {
 public:

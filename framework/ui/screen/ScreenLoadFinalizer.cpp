@@ -1,6 +1,7 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
 #include "engine/types/Type.h"
+#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/screen/ScreenDetail.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -36,23 +37,31 @@ Engine::Task<bool> WindowOnScreenLoadFinalizer::TryFinalizeLoad() {
     co_return true;
 }
 
-Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
-    if (!_introScreen) co_return false;
-    Engine::Ref<View::ScreenDefinition> screen = _introScreen;
-    Engine::Ref<Saving::PersistentIntVariable> plays = _introPlayerIntVariable;
-    View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
-    ++*plays;
-    co_await screens.ChangeScreenAsync(*screen);
-    co_return true;
-}
+// Plays the intro and counts how often it was played. Combine it with conditions to play it only when needed.
+class IntroLoadFinalizer : public ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
+        type.Field<&IntroLoadFinalizer::_introScreen>().Needed();
+        type.Field<&IntroLoadFinalizer::_introPlayerIntVariable>().Needed();
+    }
+    Engine::Task<bool> TryFinalizeLoad() override {
+        if (!_introScreen) co_return false;
+        Engine::Ref<View::ScreenDefinition> screen = _introScreen;
+        Engine::Ref<Saving::PersistentIntVariable> plays = _introPlayerIntVariable;
+        View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
+        ++*plays;
+        co_await screens.ChangeScreenAsync(*screen);
+        co_return true;
+    }
+
+private:
+    Engine::Ref<View::ScreenDefinition> _introScreen;
+    Engine::Ref<Saving::PersistentIntVariable> _introPlayerIntVariable;
+};
 
 void WindowOnScreenLoadFinalizer::Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type) {
     type.Base<ScreenLoadFinalizer>();
     type.Field<&WindowOnScreenLoadFinalizer::_window>().Needed();
-}
-void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
-    type.Field<&IntroLoadFinalizer::_introScreen>().Needed();
-    type.Field<&IntroLoadFinalizer::_introPlayerIntVariable>().Needed();
 }
 
 void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>().Needed(); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/loader/ILoadFinalizer.h"
-#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/screen/ScreenDefinition.h"
 #include "framework/ui/window/WindowDefinition.h"
 
@@ -29,17 +28,6 @@ public:
 
 private:
     Engine::Ref<View::WindowDefinition> _window;
-};
-
-// Plays the intro and counts how often it was played. Combine it with conditions to play it only when needed.
-class IntroLoadFinalizer : public ILoadFinalizer {
-public:
-    static void Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type);
-    Engine::Task<bool> TryFinalizeLoad() override;
-
-private:
-    Engine::Ref<View::ScreenDefinition> _introScreen;
-    Engine::Ref<Saving::PersistentIntVariable> _introPlayerIntVariable;
 };
 
 }  // namespace Orvo::Loader

@@ -9,12 +9,6 @@ namespace Orvo::Utils {
 
 namespace QualitySettings = GraphicsQualitySettingsController;
 
-namespace {
-const Engine::Described<FrameRateToggleButton> describedFrameRate;
-const Engine::Described<FrameRateAnimatedToggleDisplay> describedAnimated;
-const Engine::Described<GraphicsQualityToggleButton> describedQuality;
-}  // namespace
-
 void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& type) {
     type.Field<&ASettingToggleButton::Button>().Needed();
     type.Field<&ASettingToggleButton::Toggle>();
@@ -49,7 +43,12 @@ void FrameRateAnimatedToggleDisplay::ShowState(bool afterClick) const {
     else Animator->Play(IsOn() ? ToggleAnimation1EndID : ToggleAnimation2EndID);
 }
 
-bool GraphicsQualityToggleButton::IsOn() const { return QualitySettings::CurrentQuality() == 1; }
-void GraphicsQualityToggleButton::Switch() { QualitySettings::SetQualityLevel((QualitySettings::CurrentQuality() + 1) % 2); }
+class GraphicsQualityToggleButton : public ASettingToggleButton {
+protected:
+    bool IsOn() const override { return QualitySettings::CurrentQuality() == 1; }
+    void Switch() override { QualitySettings::SetQualityLevel((QualitySettings::CurrentQuality() + 1) % 2); }
+};
+
+static const Engine::Described<FrameRateToggleButton, GraphicsQualityToggleButton> described;
 
 }  // namespace Orvo::Utils

@@ -45,10 +45,4 @@ protected:
     void ShowState(bool afterClick) const override;
 };
 
-class GraphicsQualityToggleButton : public ASettingToggleButton {
-protected:
-    bool IsOn() const override;
-    void Switch() override;
-};
-
 }  // namespace Orvo::Utils

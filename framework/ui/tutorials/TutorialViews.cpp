@@ -7,25 +7,40 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::Tutorials {
 
 using Core::AGame;
 
-void ToggleWhenTutorialRunning::OnShow() {
-    AViewBehaviour::OnShow();
-    Refresh();
-    auto* tutorials = AGame::Service<TutorialsManager>();
-    if (!tutorials) return;
-    ListenWhileShown(tutorials->TutorialInitialized, {this, &ToggleWhenTutorialRunning::Refresh});
-    ListenWhileShown(tutorials->TutorialDeactivated, {this, &ToggleWhenTutorialRunning::Refresh});
-}
+// Turns a toggle on while a tutorial is running, or only for specific tutorials if there are any in the list.
+class ToggleWhenTutorialRunning : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&ToggleWhenTutorialRunning::_toggleState>().Needed();
+        type.Field<&ToggleWhenTutorialRunning::_specificTutorials>();
+    }
 
-void ToggleWhenTutorialRunning::Refresh() {
-    auto* tutorials = AGame::Service<TutorialsManager>();
-    ATutorialStepList* current = tutorials ? tutorials->CurrentTutorialStepList() : nullptr;
-    if (_toggleState) _toggleState->SetState(current && (_specificTutorials.empty() || Engine::Holds(_specificTutorials, current)));
-}
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        Refresh();
+        auto* tutorials = AGame::Service<TutorialsManager>();
+        if (!tutorials) return;
+        ListenWhileShown(tutorials->TutorialInitialized, {this, &ToggleWhenTutorialRunning::Refresh});
+        ListenWhileShown(tutorials->TutorialDeactivated, {this, &ToggleWhenTutorialRunning::Refresh});
+    }
+
+private:
+    void Refresh() {
+        auto* tutorials = AGame::Service<TutorialsManager>();
+        ATutorialStepList* current = tutorials ? tutorials->CurrentTutorialStepList() : nullptr;
+        if (_toggleState) _toggleState->SetState(current && (_specificTutorials.empty() || Engine::Holds(_specificTutorials, current)));
+    }
+    std::vector<Engine::Ref<ATutorialStepList>> _specificTutorials;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
+};
 
 void TutorialWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
@@ -55,11 +70,6 @@ void TutorialWindowController::OnWindowClosing() {
     WindowController::OnWindowClosing();
 }
 
-void ToggleWhenTutorialRunning::Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&ToggleWhenTutorialRunning::_toggleState>().Needed();
-    type.Field<&ToggleWhenTutorialRunning::_specificTutorials>();
-}
 void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowController>& type) {
     using Self = TutorialWindowController;
     type.Base<BaseWindowController>();

@@ -2,26 +2,11 @@
 
 #include "framework/core/Fwd.h"
 #include "framework/core/events/IEvent.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
 
 namespace Orvo::Tutorials {
 
 class ATutorialStepList;
-
-// Turns a toggle on while a tutorial is running, or only for specific tutorials if there are any in the list.
-class ToggleWhenTutorialRunning : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    void Refresh();
-    std::vector<Engine::Ref<ATutorialStepList>> _specificTutorials;
-    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
-};
 
 struct EventTutorialWindowShown : Core::IEvent {
     std::string TutorialId;

@@ -6,6 +6,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/TransformSnapshot.h"
 #include "framework/core/scene/CameraService.h"
 
 namespace Orvo::View {
@@ -81,7 +82,22 @@ void AWidescreenResponsiveBehaviour::OnResolutionChanged(const Engine::Vector2& 
     if (std::exchange(_isWide, isWide) != isWide) OnWidescreenStateChange(isWide);
 }
 
-void ResponsiveRectTransform::SetWidescreenState(bool isWide) { (isWide ? _widescreen : _portrait).ApplyTo(Engine::RectTransform::Of(GetObject())); }
+class ResponsiveRectTransform : public AWidescreenResponsiveBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type) {
+        type.Base<AWidescreenResponsiveBehaviour>();
+        type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
+        type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
+    }
+    void SetWidescreenState(bool isWide) { (isWide ? _widescreen : _portrait).ApplyTo(Engine::RectTransform::Of(GetObject())); }
+
+protected:
+    void OnWidescreenStateChange(bool isWide) override { SetWidescreenState(isWide); }
+
+private:
+    DataStructures::RectTransformSnapshot _portrait;
+    DataStructures::RectTransformSnapshot _widescreen;
+};
 
 void AWidescreenResponsiveBehaviour::Describe(Engine::TypeBuilder<AWidescreenResponsiveBehaviour>& type) {
     type.Field<&AWidescreenResponsiveBehaviour::_thresholdAspectRatio>();
@@ -101,12 +117,6 @@ void OrthographicCameraKeepWidth::Describe(Engine::TypeBuilder<OrthographicCamer
     type.Field<&Self::_widescreenAspectRatioThreshold>();
     type.Field<&Self::_widescreenMultiplier>().AtLeast(0.01f);
     type.Fields<&Self::_lockYOffset, &Self::_offsetMode, &Self::_yOffset, &Self::_cameraRelativeYLock>();
-}
-
-void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type) {
-    type.Base<AWidescreenResponsiveBehaviour>();
-    type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
-    type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
 }
 
 static const Engine::NeedsComponent<CameraKeepWidth, Engine::Camera> widthNeedsCamera;

@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/objects/StageObject.h"
-#include "framework/core/presentation/TransformSnapshot.h"
 
 namespace Orvo::View {
 
@@ -99,19 +98,6 @@ protected:
 private:
     float _thresholdAspectRatio = 0.75f;  // ratio of width to height; screens with a higher ratio count as wide
     std::optional<bool> _isWide;
-};
-
-class ResponsiveRectTransform : public AWidescreenResponsiveBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type);
-    void SetWidescreenState(bool isWide);
-
-protected:
-    void OnWidescreenStateChange(bool isWide) override { SetWidescreenState(isWide); }
-
-private:
-    DataStructures::RectTransformSnapshot _portrait;
-    DataStructures::RectTransformSnapshot _widescreen;
 };
 
 }  // namespace Orvo::View

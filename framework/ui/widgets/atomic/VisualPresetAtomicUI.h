@@ -79,16 +79,4 @@ class SpritePresetAtomicUI : public PresetAtomicUI<VisualPresets::SpriteVisualPr
 class LocalizationPresetAtomicUI : public PresetAtomicUI<VisualPresets::LocalizedStringVisualPreset, VisualPresets::LocalizedStringVisualSwitcher> {};
 class ColorPresetAtomicUI : public PresetAtomicUI<VisualPresets::ColorVisualPreset, VisualPresets::ColorVisualSwitcher> {};
 
-// Applies all presets of a bundle.
-class VisualPresetBundleAtomicUI : public AChildAtomicDisplay<IVisualPresetBundleSource> {
-public:
-    static void Describe(Engine::TypeBuilder<VisualPresetBundleAtomicUI>& type);
-
-protected:
-    void DisplayTargetType(IVisualPresetBundleSource& target) override { _switchers.ApplyPresets(target.GetVisualPresetBundle()); }
-
-private:
-    VisualPresets::VisualSwitcherBundle _switchers;
-};
-
 }  // namespace Orvo::CustomUI

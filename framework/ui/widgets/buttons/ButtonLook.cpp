@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::CustomUI {
 
@@ -59,12 +60,18 @@ Color ButtonLook::UsualColorOf(const Graphic& text) const {
 
 void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }
 
-void ToggleButtonLook::UpdateState(bool) {
-    for (const auto& button : _buttons) {
-        if (button) button->SetUseful(State());
+// Makes its buttons look available while it is on.
+class ToggleButtonLook : public StateControls::AToggleableBehaviour {
+public:
+    static void Describe(TypeBuilder<ToggleButtonLook>& type) { type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>(); }
+    void UpdateState(bool) override {
+        for (const auto& button : _buttons) {
+            if (button) button->SetUseful(State());
+        }
     }
-}
 
-void ToggleButtonLook::Describe(TypeBuilder<ToggleButtonLook>& type) { type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>(); }
+private:
+    std::vector<Engine::Ref<ButtonLook>> _buttons;
+};
 
 }  // namespace Orvo::CustomUI

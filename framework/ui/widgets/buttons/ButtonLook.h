@@ -2,7 +2,6 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/ui/SelectionLook.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::CustomUI {
 
@@ -42,16 +41,6 @@ private:
     Engine::Vector3 _scale{1};  // the scale while the button isn't pressed
     bool _isPressed = false;
     Engine::Ref<Engine::Tween> _movement;
-};
-
-// Makes its buttons look available while it is on.
-class ToggleButtonLook : public StateControls::AToggleableBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ToggleButtonLook>& type);
-    void UpdateState(bool immediate) override;
-
-private:
-    std::vector<Engine::Ref<ButtonLook>> _buttons;
 };
 
 }  // namespace Orvo::CustomUI

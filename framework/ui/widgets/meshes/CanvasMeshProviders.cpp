@@ -33,13 +33,27 @@ Material* CanvasSceneMeshProvider::GetMaterial() const {
     return renderer ? renderer->GetMaterial() : nullptr;
 }
 
-void CanvasMultiMeshProvider::ForEachMesh(Visit visit) const {
-    if (!_prefabToRender) return;
-    auto renderers = _prefabToRender->GetObject().GetComponentsInChildren<MeshRenderer>();
-    for (auto renderer = renderers.rbegin(); renderer != renderers.rend(); ++renderer) {
-        if (const Engine::Mesh* mesh = (*renderer)->GetMesh()) visit(*mesh, (*renderer)->GetTransform().LocalToWorld());
+// Provides all meshes of an object and its descendants. They are all drawn with _material.
+class CanvasMultiMeshProvider : public ACanvasMeshProvider {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
+        type.Base<ACanvasMeshProvider>();
+        type.Field<&CanvasMultiMeshProvider::_prefabToRender>().Needed();
+        type.Field<&CanvasMultiMeshProvider::_material>();
     }
-}
+    void ForEachMesh(Visit visit) const override {
+        if (!_prefabToRender) return;
+        auto renderers = _prefabToRender->GetObject().GetComponentsInChildren<MeshRenderer>();
+        for (auto renderer = renderers.rbegin(); renderer != renderers.rend(); ++renderer) {
+            if (const Engine::Mesh* mesh = (*renderer)->GetMesh()) visit(*mesh, (*renderer)->GetTransform().LocalToWorld());
+        }
+    }
+    Engine::Material* GetMaterial() const override { return _material.Get(); }
+
+private:
+    Engine::Ref<Engine::Transform> _prefabToRender;
+    Engine::Ref<Engine::Material> _material;
+};
 
 void ACanvasMeshProvider::Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type) { type.Field<&ACanvasMeshProvider::_uvChannel>(); }
 
@@ -49,11 +63,6 @@ void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type)
     type.Field<&CanvasMeshProvider::_material>();
 }
 
-void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
-    type.Base<ACanvasMeshProvider>();
-    type.Field<&CanvasMultiMeshProvider::_prefabToRender>().Needed();
-    type.Field<&CanvasMultiMeshProvider::_material>();
-}
 static const Engine::Described<CanvasSceneMeshProvider> described;
 
 }  // namespace Orvo::CustomUI

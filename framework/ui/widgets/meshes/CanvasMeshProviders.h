@@ -43,16 +43,4 @@ private:
     mutable std::unique_ptr<Engine::Mesh> _posed;
 };
 
-// Provides all meshes of an object and its descendants. They are all drawn with _material.
-class CanvasMultiMeshProvider : public ACanvasMeshProvider {
-public:
-    static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type);
-    void ForEachMesh(Visit visit) const override;
-    Engine::Material* GetMaterial() const override { return _material.Get(); }
-
-private:
-    Engine::Ref<Engine::Transform> _prefabToRender;
-    Engine::Ref<Engine::Material> _material;
-};
-
 }  // namespace Orvo::CustomUI

@@ -13,20 +13,28 @@ void AProgressDisplay::SetProgress(float progress) {
     _progress = progress;
 }
 
-void ProgressMultiDisplay::ApplyProgress(float progress) {
-    for (const auto& display : _displays) {
-        if (display) display->SetProgress(progress);
+// Shows the progress in several displays at once.
+class ProgressMultiDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ProgressMultiDisplay>& type) {
+        type.Base<AProgressDisplay>();
+        type.Field<&ProgressMultiDisplay::_displays>().Needed();
     }
-}
+
+protected:
+    void ApplyProgress(float progress) override {
+        for (const auto& display : _displays) {
+            if (display) display->SetProgress(progress);
+        }
+    }
+
+private:
+    std::vector<Engine::Ref<AProgressDisplay>> _displays;
+};
 
 void AProgressDisplay::Describe(Engine::TypeBuilder<AProgressDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("transforms", &AProgressDisplay::_progressTransforms).FormerName("progressTransforms");
-}
-
-void ProgressMultiDisplay::Describe(Engine::TypeBuilder<ProgressMultiDisplay>& type) {
-    type.Base<AProgressDisplay>();
-    type.Field<&ProgressMultiDisplay::_displays>().Needed();
 }
 
 }  // namespace Orvo::CustomUI

@@ -22,16 +22,4 @@ private:
     std::vector<std::unique_ptr<AProgressTransform>> _progressTransforms;
 };
 
-// Shows the progress in several displays at once.
-class ProgressMultiDisplay : public AProgressDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<ProgressMultiDisplay>& type);
-
-protected:
-    void ApplyProgress(float progress) override;
-
-private:
-    std::vector<Engine::Ref<AProgressDisplay>> _displays;
-};
-
 }  // namespace Orvo::CustomUI
