@@ -46,7 +46,7 @@ bool IsHeld(std::string_view text, std::size_t start) {
         depth += (text[at] == '>') - (text[at] == '<');
         if (depth < 0)
             return holders.contains(WordBefore(text, at)) || WordBefore(text, at).starts_with("Make") || WordBefore(text, at).starts_with("Create") ||
-                   WordBefore(text, at).starts_with("GetOr");
+                   WordBefore(text, at).starts_with("GetOr") || WordBefore(text, at) == "AMultiStateItemsBehaviour";
     }
     return false;
 }
