@@ -18,12 +18,6 @@ using Orvo::Utils::FormatHelper;
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 
-static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController>& display, const Reward& reward) {
-    if (!display) return;
-    display->CleanDisplay();
-    if (reward) display->SetRewardInstance(reward);
-}
-
 void ALeaderboardView::SetDefinition(LeaderboardDefinition* leaderboard) {
     if (_definition == leaderboard) return;
     StopListening();

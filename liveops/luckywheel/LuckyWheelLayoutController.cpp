@@ -7,13 +7,7 @@ namespace Entities::LuckyWheel {
 
 void LuckyWheelSegmentDisplay::Initialize(const Orvo::Rewards::Reward& reward) {
     _rewardInstance = reward;
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (reward) _rewardDisplay->SetRewardInstance(reward);
-}
-
-void LuckyWheelSegmentDisplay::OnDestroy() {
-    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+    ShowReward(_rewardDisplay, reward);
 }
 
 void LuckyWheelLayoutController::OnCreate() {

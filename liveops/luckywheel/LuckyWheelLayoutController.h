@@ -13,9 +13,6 @@ public:
     void Initialize(const Orvo::Rewards::Reward& reward);
     const Orvo::Rewards::Reward& RewardInstance() const { return _rewardInstance; }
 
-protected:
-    void OnDestroy() override;
-
 private:
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Orvo::Rewards::Reward _rewardInstance;

@@ -19,9 +19,6 @@ public:
     void Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source);
     void PlayAppearAnimation(float delay);
 
-protected:
-    void OnDestroy() override;
-
 private:
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Transform> _card;
@@ -89,9 +86,7 @@ private:
 
 void RewardListElement::Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
     _source = source;
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (reward) _rewardDisplay->SetRewardInstance(reward);
+    ShowReward(_rewardDisplay, reward);
 }
 
 void RewardListElement::PlayAppearAnimation(float delay) {
@@ -101,10 +96,6 @@ void RewardListElement::PlayAppearAnimation(float delay) {
     _card->SetLocalScale(Engine::Vector3(0));
     Engine::LocalMove(*_card, position, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
     Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-}
-
-void RewardListElement::OnDestroy() {
-    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
 }
 
 void RewardListOverlayController::Initialize(const std::vector<Preset>& presets) {

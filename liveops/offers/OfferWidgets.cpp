@@ -88,8 +88,7 @@ void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     // False if the display of the reward already shows the number.
     bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());
     SetText(_unitsText, needsUnits ? fmt::format("x{}", offer->Units()) : "");
-    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
-    if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
+    Rewards::ShowReward(_rewardDisplay, reward);
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
     if (!_chestInfoButton) return;
     bool hasContent = chest && chest->Definition();

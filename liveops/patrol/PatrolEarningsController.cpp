@@ -82,16 +82,11 @@ void PatrolEarningsController::Refresh() {
     if (_nextInterval && intervals >= total) _nextInterval->ShowText("");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();
-    auto show = [](const auto& display, const Orvo::Rewards::Reward& reward) {
-        if (!display) return;
-        display->CleanDisplay();
-        display->SetRewardInstance(reward);
-    };
     int shownIntervals = std::max(intervals, 1);
     Orvo::Rewards::Reward reward = patrol->GetFreeReward(shownIntervals);
-    show(_rewardDisplay, reward);
+    ShowReward(_rewardDisplay, reward);
     Orvo::View::SetToggle(_intervalToggle, intervals > 1);
-    show(_intervalRewardDisplay, CurrenciesPerInterval(reward, shownIntervals));
+    ShowReward(_intervalRewardDisplay, CurrenciesPerInterval(reward, shownIntervals));
     if (_intervalDisplay) _intervalDisplay->UpdateTime(patrol->Interval());
 }
 

@@ -27,12 +27,6 @@ namespace Orvo::QuestSystem {
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 
-static void ShowReward(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
-    if (!display) return;
-    display->CleanDisplay();
-    display->SetRewardInstance(reward);
-}
-
 // Explains the contents of a chest only while it can't be claimed, because otherwise a click claims it.
 static void ExplainChest(const Engine::Ref<Rewards::RewardsInfoBubbleButton>& button, const Rewards::Reward& reward, bool isClaimable) {
     if (!button) return;

@@ -232,10 +232,7 @@ void OfferChainController::ShowPages(int index) {
 void OfferChainController::ShowFinalReward() {
     Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->FeaturedHero(_module->PageCount() - 1) : nullptr;
     if (_ultimateHero) _ultimateHero->SetHero(hero, hero && _module->EndsFree(_module->PageCount() - 1));
-    if (!_finalRewardDisplay) return;
-    _finalRewardDisplay->CleanDisplay();
-    Orvo::Rewards::Reward reward = hero && _ultimateHero ? nullptr : _module->GenerateFinalReward();
-    if (reward) _finalRewardDisplay->SetRewardInstance(reward);
+    ShowReward(_finalRewardDisplay, hero && _ultimateHero ? nullptr : _module->GenerateFinalReward());
 }
 
 void OfferChainController::OnBannerClicked() {

@@ -99,10 +99,8 @@ void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseCon
     Orvo::View::SetToggle(_hasGoodsToggle, !name.empty() || reward);
     Orvo::View::SetText(_goodsName, name);
     if (_goodsName) _goodsName->GetObject().SetActive(!name.empty());
-    if (!_goodsDisplay) return;
-    _goodsDisplay->CleanDisplay();
-    if (reward) _goodsDisplay->SetRewardInstance(reward);
-    _goodsDisplay->GetObject().SetActive(reward != nullptr);
+    ShowReward(_goodsDisplay, reward);
+    if (_goodsDisplay) _goodsDisplay->GetObject().SetActive(reward != nullptr);
 }
 
 void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) {

@@ -58,10 +58,7 @@ void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
     std::array percent{Localization::LocalizedString::Value(pack.PercentDiscount)};
     View::SetText(_discount, _discountText.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(pack.PercentDiscount)
                                                      : _discountText.GetLocalizedString(percent));
-    if (_reward) {
-        _reward->CleanDisplay();
-        _reward->SetRewardInstance(pack.RewardInstance);
-    }
+    ShowReward(_reward, pack.RewardInstance);
     if (_purchase) _purchase->SetProductID(pack.OfferID);
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
     auto product = store ? store->GetProduct(pack.OfferID) : nullptr;

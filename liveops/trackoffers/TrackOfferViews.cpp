@@ -217,9 +217,7 @@ void FirstPurchaseRewardController::OnCreate() {
 void FirstPurchaseRewardController::SetReward(const Orvo::Rewards::Reward& reward, int day) {
     _day = day;
     Orvo::View::SetNumber(_dayText, day + 1);
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    _rewardDisplay->SetRewardInstance(reward);
+    ShowReward(_rewardDisplay, reward);
 }
 
 void FirstPurchaseRewardController::SetState(FirstPurchaseRewardState state) {

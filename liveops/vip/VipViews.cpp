@@ -202,9 +202,7 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     show(_monthlyRewardDisplay, preset.MonthlyReward);
     auto* vip = AGame::Service<VipManager>();
     Orvo::Rewards::Reward rewardOfAllDays = vip->GenerateDailyRewards(_vipType, static_cast<int>(vip->PurchaseDuration() / std::chrono::days(1)));
-    if (!_daysTogetherDisplay || !rewardOfAllDays) return;
-    _daysTogetherDisplay->CleanDisplay();
-    _daysTogetherDisplay->SetRewardInstance(rewardOfAllDays);
+    ShowReward(_daysTogetherDisplay, rewardOfAllDays);
 }
 
 void VipMembershipDisplay::Refresh() {

@@ -194,6 +194,12 @@ void MultiRewardInstanceDisplay::Describe(Engine::TypeBuilder<MultiRewardInstanc
     type.Field<&MultiRewardInstanceDisplay::_customParentTransform>();
 }
 
+void ShowReward(const Engine::Ref<ARewardInstanceDisplayController>& display, const Reward& reward) {
+    if (!display) return;
+    display->CleanDisplay();
+    if (reward) display->SetRewardInstance(reward);
+}
+
 void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
     if (!_parentTransform || !_availableDisplays) return;
     if (View::ViewPass::IsRunning()) {

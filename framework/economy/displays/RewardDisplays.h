@@ -136,6 +136,9 @@ public:
     virtual void CleanDisplay() = 0;
 };
 
+// Shows a reward instead of those that the display has shown so far. The display and the reward can be null.
+void ShowReward(const Engine::Ref<ARewardInstanceDisplayController>& display, const Reward& reward);
+
 // Creates the displays for a reward and adds them to the existing ones; CleanDisplay removes them. If SetRewardInstance is called while a parent view
 // shows or hides its children (see ViewPass), the displays are created at the end of that frame.
 class RewardInstanceDisplayController : public ARewardInstanceDisplayController {

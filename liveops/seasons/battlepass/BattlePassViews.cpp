@@ -70,10 +70,7 @@ void BattlePassRewardDisplay::Show(BattlePassSeasonModule& pass, int tier, Battl
     _pass = &pass;
     _tier = tier;
     _claimMode = claimMode;
-    if (_rewardDisplay) {
-        _rewardDisplay->CleanDisplay();
-        _rewardDisplay->SetRewardInstance(pass.GetTierReward(tier, _track.Get()));
-    }
+    ShowReward(_rewardDisplay, pass.GetTierReward(tier, _track.Get()));
     BattlePassTierState state = pass.GetRewardState(tier, _track.Get());
     if (_rewardState) _rewardState->ApplyState(state);
     if (_claimButton) _claimButton->SetInteractable(state == BattlePassTierState::Unclaimed);
@@ -125,14 +122,16 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
     if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());
     ShowDescription(pass);
     // Claimed rewards aren't shown, because some may have been those of a lower track.
-    ShowReward(pass.IsBonusBankClaimable() ? pass.GetBonusBankReward() : pass.IsAtHighestTier() ? nullptr : pass.GetBonusTierReward());
+    ShowReward(_rewardDisplay, pass.IsBonusBankClaimable() ? pass.GetBonusBankReward()
+                               : pass.IsAtHighestTier()    ? nullptr
+                                                           : pass.GetBonusTierReward());
 }
 
 void BattlePassBonusBankDisplay::ShowOffer(const BattlePassSeasonModule& pass, BattlePassTrackDefinition* track) {
     bool isLeft = pass.Template().BonusBankTierCount() > 0 && (pass.IsBonusBankClaimable() || !pass.IsAtHighestTier());
     GetObject().SetActive(isLeft);
     ShowDescription(pass);
-    ShowReward(isLeft ? pass.GetBonusTierReward(track) : nullptr);
+    ShowReward(_rewardDisplay, isLeft ? pass.GetBonusTierReward(track) : nullptr);
 }
 
 void BattlePassBonusBankDisplay::ShowDescription(const BattlePassSeasonModule& pass) {
@@ -140,12 +139,6 @@ void BattlePassBonusBankDisplay::ShowDescription(const BattlePassSeasonModule& p
     _description->SetParameterValue("MAXTIER", pass.Template().TotalTrackTiers());
     _description->SetParameterValue("LASTTIER", pass.Template().TotalTiers());
     _description->SetParameterValue("APVALUE", pass.Template().BonusBankRequiredTierPoints());
-}
-
-void BattlePassBonusBankDisplay::ShowReward(const Rewards::Reward& reward) {
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (reward) _rewardDisplay->SetRewardInstance(reward);
 }
 
 void BattlePassBonusBankDisplay::OnClicked() {

@@ -111,7 +111,6 @@ protected:
 private:
     void OnClicked();
     void ShowDescription(const BattlePassSeasonModule& pass);
-    void ShowReward(const Rewards::Reward& reward);
 
     MultiStateRef _mainState;
     // {MAXTIER} is the number of tiers before the bank, {LASTTIER} the number including it, {APVALUE} the points for a bonus tier.

@@ -12,12 +12,6 @@ namespace Orvo::Seasonality {
 using Orvo::View::SetNumber;
 using Orvo::View::SetToggle;
 
-static void Show(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
-    if (!display) return;
-    display->CleanDisplay();
-    display->SetRewardInstance(reward);
-}
-
 // Tracks
 
 void BattlePassTrackController::OnCreate() {
@@ -76,8 +70,8 @@ void BattlePassUnlockWindow::Refresh() {
     _visual.ApplyPresets(pass->VisualBundle());
     SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
-    Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
-    Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
+    ShowReward(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
+    ShowReward(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
     if (_bonusBank) _bonusBank->ShowOffer(*pass, track);
     if (_timeLeft) _timeLeft->SetTimerID(pass->ParentSeason()->TimerID());
 }
@@ -137,7 +131,7 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
         _purchaseButton->SetPurchaseCost(NextTierPrice(*pass));
         _purchaseButton->SignalOnPurchaseSuccess.AddListener({this, &BattlePassSkipTierWindow::OnPaid});
     }
-    Show(_tierRewards, NextTierRewards(*pass));
+    ShowReward(_tierRewards, NextTierRewards(*pass));
     ListenWhileOpen(_pass.Changed, {this, &BattlePassSkipTierWindow::OnPassChanged});
     _pass.SetID(context.BattlePassID.Get());
 }

@@ -82,9 +82,7 @@ void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
 
 void SeasonCurrencyCompensationWindowController::PrepareToOpenWindow(const SeasonCompensationWindowContext& context) {
     if (_seasonController && context.ParentSeason) _seasonController->SetSeason(context.ParentSeason.Get());
-    if (!_compensatedRewardDisplay || !context.CompensationReward) return;
-    _compensatedRewardDisplay->CleanDisplay();
-    _compensatedRewardDisplay->SetRewardInstance(context.CompensationReward);
+    ShowReward(_compensatedRewardDisplay, context.CompensationReward);
 }
 
 void SeasonCurrencyCompensationWindowController::OnWindowClosing() {
