@@ -155,8 +155,7 @@ void BoardChancesComponent::Refresh() {
     Orvo::View::SetToggle(_variantToggle, Module()->IsEventVariant());
     if (!Module()->HasBoard()) return;
     auto chances = BoardDropChanceRow::AllOf(*Module()->Board(), Module()->Topology());
-    _rows.UpdateActiveStates(static_cast<int>(chances.size()));
-    for (int i = 0; i < std::ssize(chances); ++i) _rows[i].SetData(chances[i], Module()->IsEventVariant());
+    _rows.ShowAll(chances, [this](auto& display, const auto& row) { display.SetData(row, Module()->IsEventVariant()); });
 }
 
 void BoardProgressRewardDisplay::Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type) {

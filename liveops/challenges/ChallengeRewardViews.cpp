@@ -83,8 +83,7 @@ void ChallengeProgressRewardsComponent::ShowList() {
     const auto& steps = Module()->Rewards();
     if (_progressBar) _progressBar->SetProgress(RewardLadder::Progress(steps, Module()->MaxProgress()));
     if (!_entries.Template()) return;
-    _entries.UpdateActiveStates(static_cast<int>(steps.size()));
-    for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal));
+    _entries.ShowAll(steps, [this](auto& entry, const auto& step) { entry.SetData(step, Module()->StateOf(step.Goal)); });
 }
 
 // Shows a part of the list: the last claimed reward, and some rewards before and after it.

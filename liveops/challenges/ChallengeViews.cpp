@@ -212,8 +212,7 @@ void ChallengeScrollerController::Refresh() {
     }
     if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
     challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
-    _entries.UpdateActiveStates(static_cast<int>(challenges.size()));
-    for (int i = 0; i < std::ssize(challenges); ++i) _entries[i].SetChallengeModule(challenges[i]);
+    _entries.ShowAll(challenges, &ChallengeButtonController::SetChallengeModule);
 }
 
 // ChallengesButton

@@ -221,8 +221,7 @@ void TrialCardCollectionListComponent::Refresh() {
     SetNumber(_ownedCardsText, static_cast<int>(cards.size()));
     SetNumber(_maxCardsText, Module()->MaxStoredCards());
     SetToggle(_hasCardsToggle, !cards.empty());
-    _cardDisplays.UpdateActiveStates(static_cast<int>(cards.size()));
-    for (int i = 0; i < std::ssize(cards); ++i) _cardDisplays[i].SetSkill(cards[i]);
+    _cardDisplays.ShowAll(cards, &Level::SkillDisplay::SetSkill);
 }
 
 void CurrentRunTrialCardButtonView::OnCreate() {

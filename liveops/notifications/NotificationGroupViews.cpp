@@ -92,8 +92,7 @@ void NotificationGroupEntryController::OnPressed() {
 
 void NotificationGroupList::OnEnable() {
     const auto& groups = NotificationGroupTranslator::Instance()->GetDefinitions();
-    _entries.UpdateActiveStates(static_cast<int>(groups.size()));
-    for (int i = 0; i < std::ssize(groups); ++i) _entries[i].SetData(*groups[i]);
+    _entries.ShowAll(groups, [](auto& entry, const auto& group) { entry.SetData(*group); });
 }
 
 void EnableNotificationsGroupWindowController::OnCreate() {

@@ -92,9 +92,7 @@ void ShopScreenController::PrepareScreen(const Orvo::Core::Params& params) {
 void ShopScreenController::OnScreenOpened() { _panel->ShowSection(_context.SectionToScrollTo.Get()); }
 
 void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseConfirmationContext& context) {
-    int count = static_cast<int>(context.Prices.size());
-    _displays.UpdateActiveStates(count);
-    for (int i = 0; i < count; ++i) _displays[i].SetAmount(context.Prices[i]);
+    _displays.ShowAll(context.Prices, [](auto& display, const auto& price) { display.SetAmount(price); });
     const auto& [name, reward] = context.Goods;
     Orvo::View::SetToggle(_hasGoodsToggle, !name.empty() || reward);
     Orvo::View::SetText(_goodsName, name);

@@ -134,8 +134,7 @@ void SpecialOfferButtonsController::OnShow() {
 void SpecialOfferButtonsController::UpdateButtons() {
     auto offers = SpecialOfferManager::GetActiveOffers(_bundlesToDisplay);
     std::erase_if(offers, [](const auto& offer) { return offer->IsPaused(); });
-    _buttons.UpdateActiveStates(static_cast<int>(offers.size()));
-    for (std::size_t i = 0; i < offers.size(); ++i) _buttons[static_cast<int>(i)].SetOffer(offers[i]);
+    _buttons.ShowAll(offers, &SpecialOfferButton::SetOffer);
 }
 
 void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <ranges>
 
 #include "engine/objects/Instantiate.h"
@@ -10,8 +11,7 @@ namespace Orvo::CustomUI {
 // Shows a variable number of similar items. It creates missing items from a template and deactivates unused ones. Use it as a field of a view, so
 // that designers can set the template and the parent.
 //
-//     _rewards.UpdateActiveStates(rewards.size());
-//     for (std::size_t i = 0; i < rewards.size(); ++i) _rewards[i].Show(rewards[i]);
+//     _rewards.ShowAll(rewards, &RewardDisplay::SetReward);
 template <class T>
 class DynamicStageObjectList : public ADynamicObjectList {
 public:
@@ -28,6 +28,12 @@ public:
 
     // Returns the item at the index. If the list is shorter, creates the missing items first.
     T& operator[](int index) { return *Engine::Ref<T>(GetObjectAt(index)); }
+    // Activates one item for each value, deactivates all others, and calls show(item, value) for each pair.
+    template <class Values, class Show>
+    void ShowAll(const Values& values, Show show) {
+        UpdateActiveStates(static_cast<int>(std::size(values)));
+        for (int i = 0; const auto& value : values) std::invoke(show, (*this)[i++], value);
+    }
     T* GetObjectAt(int index) { return static_cast<T*>(ItemAt(index)); }
     // Returns all existing items, including inactive ones.
     auto Items() const {
