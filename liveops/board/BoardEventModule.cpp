@@ -121,14 +121,10 @@ void BoardRollResult::Show() const {
 }
 
 int BoardEventModule::CurrentBoardPosition() const {
-    auto* data = TryGetSaveData<BoardEventSaveData>();
-    return data ? std::clamp(data->CurrentBoardPosition(), 0, std::max(_topology.Length() - 1, 0)) : 0;
+    return std::clamp(SavedData<BoardEventSaveData>().CurrentBoardPosition(), 0, std::max(_topology.Length() - 1, 0));
 }
 
-int BoardEventModule::CompletedLaps() const {
-    auto* data = TryGetSaveData<BoardEventSaveData>();
-    return data ? data->CompletedLaps() : 0;
-}
+int BoardEventModule::CompletedLaps() const { return SavedData<BoardEventSaveData>().CompletedLaps(); }
 
 void BoardEventModule::ForceSetBoardPosition(int index) {
     if (BoardEventSaveData* data = SaveData()) data->SetCurrentBoardPosition(index);

@@ -96,8 +96,7 @@ bool BoardDailyLoginData::TryCountToday() {
 }
 
 int BoardDailyLoginModule::Reached() const {
-    auto* data = TryGetSaveData<BoardDailyLoginData>();
-    return data ? std::min(data->VisitedDays(), static_cast<int>(Rewards().size())) : 0;
+    return std::min(SavedData<BoardDailyLoginData>().VisitedDays(), static_cast<int>(Rewards().size()));
 }
 
 void BoardDailyLoginModule::Initialize() {

@@ -57,8 +57,7 @@ void ChallengeEntryCostModule::SetAttemptPending(bool isPending) {
 }
 
 void ChallengeEntryCostModule::ReturnAttempt() {
-    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    if (IsFree() || !data || !data->IsAttemptPending()) return;
+    if (IsFree() || !SavedData<ChallengeEntryCostSaveData>().IsAttemptPending()) return;
     SetAttemptPending(false);
     if (IsCurrencyMode()) AGame::Service<ICurrencyManager>()->AddCurrency(PriceOf(1));
     else SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
@@ -72,10 +71,7 @@ Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level:
 
 // Purchases
 
-int ChallengeEntryCostModule::PurchaseCount() const {
-    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    return data ? data->PurchaseCount() : 0;
-}
+int ChallengeEntryCostModule::PurchaseCount() const { return SavedData<ChallengeEntryCostSaveData>().PurchaseCount(); }
 
 CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
     if (!IsInProgress()) return {};
@@ -118,9 +114,9 @@ void ChallengeEntryCostModule::OpenPurchaseWindow() const {
 
 Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
     Orvo::TimeSpan never{}, interval = _resetInterval;
-    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    if (!data || !data->LastReset() || interval <= never) return never;
-    return std::max(Period::Since(interval).EndFor(*data->LastReset()) - TimerUtils::UtcNow(), never);
+    const auto& lastReset = SavedData<ChallengeEntryCostSaveData>().LastReset();
+    if (!lastReset || interval <= never) return never;
+    return std::max(Period::Since(interval).EndFor(*lastReset) - TimerUtils::UtcNow(), never);
 }
 
 bool ChallengeEntryCostModule::HasNextReset() const {
@@ -194,9 +190,7 @@ void ChallengeEntryCostModule::FollowPeriod() {
 
 void ChallengeEntryCostModule::Initialize() {
     auto* levels = AGame::Service<Level::LevelManager>();
-    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    bool wasCutShort = data && data->IsAttemptPending() && (!levels || levels->CanStartLevel());
-    if (wasCutShort) ReturnAttempt();
+    if (!levels || levels->CanStartLevel()) ReturnAttempt();  // if the game was closed during an attempt
     FollowPeriod();
     auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
     auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;

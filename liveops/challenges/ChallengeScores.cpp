@@ -32,11 +32,7 @@ void ChallengeScoreSaveData::Clear() {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-const ChallengeScoreSaveData& AChallengeScoreModule::Data() const {
-    static const ChallengeScoreSaveData none;
-    auto* data = TryGetSaveData<ChallengeScoreSaveData>();
-    return data ? *data : none;
-}
+const ChallengeScoreSaveData& AChallengeScoreModule::Data() const { return SavedData<ChallengeScoreSaveData>(); }
 
 void AChallengeScoreModule::AddRunScore(int runScore, const Stats& runStats) {
     auto* data = runScore > 0 ? GetOrCreateSaveData<ChallengeScoreSaveData>() : nullptr;

@@ -49,8 +49,7 @@ std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelM
 
 // Returns at least the checkpoint, because the saved stage is missing or 0 until the season has started.
 int CheckpointChallengeModule::CurrentStageIndex() const {
-    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
-    return std::max(data ? data->CurrentStageIndex() : 0, CheckpointStageIndex());
+    return std::max(SavedData<ChallengeModuleSaveData>().CurrentStageIndex(), CheckpointStageIndex());
 }
 int CheckpointChallengeModule::CheckpointStageIndex() const {
     auto* entry = Entry();
@@ -237,10 +236,7 @@ void CheckpointChallengeModule::TryAutoAdvance() {
 
 // Seen state
 
-int CheckpointChallengeModule::LastSeenStageIndex() const {
-    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
-    return data ? data->LastSeenStageIndex() : 0;
-}
+int CheckpointChallengeModule::LastSeenStageIndex() const { return SavedData<ChallengeModuleSaveData>().LastSeenStageIndex(); }
 void CheckpointChallengeModule::SetLastSeenStageIndex(int index) {
     if (auto* data = SaveData()) data->SetLastSeenStageIndex(index);
 }

@@ -49,15 +49,11 @@ void TrialCardModuleSaveData::SetQuestion(SkillInstances runSkills, SkillInstanc
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-const SkillInstances& TrialCardModule::StoredCards() const {
-    static const SkillInstances none;
-    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
-    return data ? data->StoredCards() : none;
-}
+const SkillInstances& TrialCardModule::StoredCards() const { return SavedData<TrialCardModuleSaveData>().StoredCards(); }
 
 bool TrialCardModule::IsAllowed(const Level::ASkillDefinition& skill) const {
-    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
-    return (_allowedCardTypes.empty() || std::ranges::count(_allowedCardTypes, skill.Type())) && !(data && data->Contains(&skill));
+    if (SavedData<TrialCardModuleSaveData>().Contains(&skill)) return false;
+    return _allowedCardTypes.empty() || std::ranges::count(_allowedCardTypes, skill.Type()) > 0;
 }
 
 SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkills, const SkillInstances& shown) const {
@@ -87,8 +83,7 @@ bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {
 }
 
 int TrialCardModule::RerollsLeft() const {
-    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
-    return std::max(_maxRerollsPerRun - (data ? data->RerollsUsed() : 0), 0);
+    return std::max(_maxRerollsPerRun - SavedData<TrialCardModuleSaveData>().RerollsUsed(), 0);
 }
 
 void TrialCardModule::Reroll(const SkillInstances& choices) {
@@ -124,8 +119,7 @@ Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInsta
 }
 
 SkillInstances TrialCardModule::OpenChoices() const {
-    auto* data = IsInProgress() && HasCapacity() ? TryGetSaveData<TrialCardModuleSaveData>() : nullptr;
-    return data ? ValidOf(data->Choices()) : SkillInstances();
+    return IsInProgress() && HasCapacity() ? ValidOf(SavedData<TrialCardModuleSaveData>().Choices()) : SkillInstances();
 }
 
 Engine::Task<> TrialCardModule::AskForCard(Engine::Ref<TrialCardModule> module) {

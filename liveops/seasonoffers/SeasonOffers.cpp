@@ -88,8 +88,7 @@ void OffersModule::Initialize() {
 }
 
 int OffersModule::GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offer) const {
-    auto* data = TryGetSaveData<OffersModuleData>();
-    return data ? data->OfferPurchases(offer.UniqueID()) : 0;
+    return SavedData<OffersModuleData>().OfferPurchases(offer.UniqueID());
 }
 
 bool OffersModule::CountPurchase(const std::string& offerID) {
@@ -135,10 +134,7 @@ private:
 
 }  // namespace
 
-int OfferChainModule::PurchasedOffers() const {
-    auto* data = TryGetSaveData<OfferChainModuleData>();
-    return data ? data->PurchasedOffers() : 0;
-}
+int OfferChainModule::PurchasedOffers() const { return SavedData<OfferChainModuleData>().PurchasedOffers(); }
 
 int OfferChainModule::GetPageStartOfferIndex(int page) const {
     int index = 0;
@@ -184,10 +180,7 @@ bool OfferChainModule::CountPurchase(const std::string& offerID) {
     return true;
 }
 
-bool OfferChainModule::Seen() const {
-    auto* data = TryGetSaveData<OfferChainModuleData>();
-    return data && data->Seen();
-}
+bool OfferChainModule::Seen() const { return SavedData<OfferChainModuleData>().Seen(); }
 
 void OfferChainModule::MarkSeen() {
     auto* data = Seen() ? nullptr : GetOrCreateSaveData<OfferChainModuleData>();

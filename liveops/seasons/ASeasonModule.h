@@ -93,6 +93,9 @@ protected:
     T* GetOrCreateSaveData() const;
     template <std::derived_from<ASeasonModuleSaveData> T>
     T* TryGetSaveData() const;
+    // Returns the saved data, or those of a new run if nothing is saved.
+    template <std::derived_from<ASeasonModuleSaveData> T>
+    const T& SavedData() const;
 
 private:
     bool HasPlaceForData() const;

@@ -179,5 +179,11 @@ template <std::derived_from<ASeasonModuleSaveData> T>
 T* UniqueSeasonModule::TryGetSaveData() const {
     return ParentSeason() && _ID ? ParentSeason()->TryGetModuleData<T>(_ID->SaveID()) : nullptr;
 }
+template <std::derived_from<ASeasonModuleSaveData> T>
+const T& UniqueSeasonModule::SavedData() const {
+    static const T none;
+    auto* data = TryGetSaveData<T>();
+    return data ? *data : none;
+}
 
 }  // namespace Orvo::Seasonality

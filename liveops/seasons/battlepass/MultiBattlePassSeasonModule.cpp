@@ -45,8 +45,7 @@ std::vector<BattlePassSeasonModule*> MultiBattlePassSeasonModule::GetBattlePassM
 }
 
 SeasonModuleID* MultiBattlePassSeasonModule::GetActiveBattlePassModule() const {
-    auto* data = TryGetSaveData<MultiBattlePassSeasonModuleSaveData>();
-    return data ? data->ActivePass() : nullptr;
+    return SavedData<MultiBattlePassSeasonModuleSaveData>().ActivePass();
 }
 
 void MultiBattlePassSeasonModule::SetActiveBattlePassModule(SeasonModuleID* id) {

@@ -29,8 +29,7 @@ LuckyDrawOdds LuckyDrawModule::Odds() const {
     odds.PointsPerDraw = _luckyPointsPerDraw;
     odds.PointsForJackpot = _luckyPointsForGuaranteedReward;
     odds.Points = CurrentLuckyPoints();
-    auto* data = _useLocking ? TryGetSaveData<LuckyDrawData>() : nullptr;
-    if (data) odds.LockedSlots = data->LockedSlots();
+    if (_useLocking) odds.LockedSlots = SavedData<LuckyDrawData>().LockedSlots();
     return odds;
 }
 
@@ -130,10 +129,7 @@ std::vector<LuckyDrawEntry> LuckyDrawModule::GetAllRewardsDefinitions() const {
     return entries;
 }
 
-int LuckyDrawModule::DrawCount() const {
-    auto* data = TryGetSaveData<LuckyDrawData>();
-    return data ? data->DrawCount() : 0;
-}
+int LuckyDrawModule::DrawCount() const { return SavedData<LuckyDrawData>().DrawCount(); }
 
 void LuckyDrawModule::SetDrawCount(int count) {
     if (auto* data = GetOrCreateSaveData<LuckyDrawData>()) data->SetDrawCount(count);

@@ -27,8 +27,7 @@ int LuckyDrawProgressRewardsModule::DrawCount() const {
 }
 
 ClaimState LuckyDrawProgressRewardsModule::StateOf(const RewardEntry& entry) const {
-    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
-    return (data ? data->Claimed : RewardLadder()).StateOf(entry.RequiredDraws, DrawCount());
+    return SavedData<LuckyDrawProgressRewardsData>().Claimed.StateOf(entry.RequiredDraws, DrawCount());
 }
 
 bool LuckyDrawProgressRewardsModule::HasClaimableRewards() const {
