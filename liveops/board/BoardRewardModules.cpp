@@ -95,9 +95,7 @@ bool BoardDailyLoginData::TryCountToday() {
     return true;
 }
 
-int BoardDailyLoginModule::Reached() const {
-    return std::min(SavedData<BoardDailyLoginData>().VisitedDays(), static_cast<int>(Rewards().size()));
-}
+int BoardDailyLoginModule::Reached() const { return std::min(SavedData<BoardDailyLoginData>().VisitedDays(), static_cast<int>(Rewards().size())); }
 
 void BoardDailyLoginModule::Initialize() {
     ABoardLadderModule::Initialize();

@@ -82,9 +82,7 @@ bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {
     return true;
 }
 
-int TrialCardModule::RerollsLeft() const {
-    return std::max(_maxRerollsPerRun - SavedData<TrialCardModuleSaveData>().RerollsUsed(), 0);
-}
+int TrialCardModule::RerollsLeft() const { return std::max(_maxRerollsPerRun - SavedData<TrialCardModuleSaveData>().RerollsUsed(), 0); }
 
 void TrialCardModule::Reroll(const SkillInstances& choices) {
     if (auto* data = TryGetSaveData<TrialCardModuleSaveData>()) data->SetQuestion(data->RunSkills(), choices, data->RerollsUsed() + 1);

@@ -229,20 +229,13 @@ void DailyRewardItemDisplay::OnClicked() {
 
 namespace {
 
-class PremiumDailyRewardsPurchasedRequirement : public Orvo::Unlockables::ABoolRequirement {
+class PremiumDailyRewardsPurchasedRequirement
+    : public Orvo::Unlockables::AServiceRequirement<DailyRewardsManager, &DailyRewardsManager::AvailableRewardsChanged> {
 public:
     static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) {
         type.SaveName("PremDRPurch").Base<ABoolRequirement>();
     }
-    void RegisterListeners() override {
-        WhenService<DailyRewardsManager>([this](DailyRewardsManager& pass) { ListenTo(pass.AvailableRewardsChanged); });
-    }
-
-protected:
-    bool GetValue() const override {
-        auto* pass = AGame::Service<DailyRewardsManager>();
-        return pass && pass->PremiumUnlocked();
-    }
+    bool IsMet(const DailyRewardsManager& pass) const override { return pass.PremiumUnlocked(); }
 };
 const Engine::Described<PremiumDailyRewardsPurchasedRequirement> purchased;
 

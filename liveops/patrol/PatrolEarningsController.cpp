@@ -127,20 +127,13 @@ private:
 const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 
 // False if remote data have switched off the patrol.
-class PatrolUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+class PatrolUnlockedRequirement
+    : public Orvo::Unlockables::AServiceRequirement<PatrolEarningsManager, &PatrolEarningsManager::FreeClaimStateChanged> {
 public:
     static void Describe(Engine::TypeBuilder<PatrolUnlockedRequirement>& type) {
         type.SaveName("PatrolUnlockedRequirement").Base<ABoolRequirement>();
     }
-    void RegisterListeners() override {
-        WhenService<PatrolEarningsManager>([this](PatrolEarningsManager& patrol) { ListenTo(patrol.FreeClaimStateChanged); });
-    }
-
-protected:
-    bool GetValue() const override {
-        auto* patrol = AGame::Service<PatrolEarningsManager>();
-        return patrol && patrol->Unlocked();
-    }
+    bool IsMet(const PatrolEarningsManager& patrol) const override { return patrol.Unlocked(); }
 };
 const Engine::Described<PatrolUnlockedRequirement> unlocked;
 

@@ -182,15 +182,6 @@ void DailyShopManager::OnSaveReplaced() {
     OffersRefreshed.Dispatch();
 }
 
-bool DailyShopUnlockedRequirement::GetValue() const {
-    auto* shop = AGame::Service<DailyShopManager>();
-    return shop && shop->IsUnlocked();
-}
-
-void DailyShopUnlockedRequirement::RegisterListeners() {
-    WhenService<DailyShopManager>([this](DailyShopManager& shop) { ListenTo(shop.ChangedSignal); });
-}
-
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("CurrentOffers", &DailyShopData::CurrentOffers).Replace();
     type.Saved("ts", &DailyShopData::RolledAt);

@@ -110,13 +110,12 @@ private:
     std::shared_ptr<Orvo::Timer::MomentTimer> _timer;
 };
 
-class DailyShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+class DailyShopUnlockedRequirement : public Orvo::Unlockables::AServiceRequirement<DailyShopManager, &DailyShopManager::ChangedSignal> {
 public:
     static void Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type);
-    void RegisterListeners() override;
 
 protected:
-    bool GetValue() const override;
+    bool IsMet(const DailyShopManager& shop) const override { return shop.IsUnlocked(); }
 };
 
 }  // namespace Entities::DailyShop

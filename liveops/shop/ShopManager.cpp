@@ -166,15 +166,6 @@ void ShopManager::UnregisterService() {
     AServiceManager::UnregisterService();
 }
 
-bool ShopUnlockedRequirement::GetValue() const {
-    auto* shop = AGame::Service<ShopManager>();
-    return shop && shop->IsUnlocked();
-}
-
-void ShopUnlockedRequirement::RegisterListeners() {
-    WhenService<ShopManager>([this](ShopManager& shop) { ListenTo(shop.UnlockedSignal); });
-}
-
 // Fields for designers
 
 void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {

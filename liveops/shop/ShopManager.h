@@ -113,13 +113,12 @@ private:
     Orvo::Localization::EngineLocalizedString _notSold;
 };
 
-class ShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+class ShopUnlockedRequirement : public Orvo::Unlockables::AServiceRequirement<ShopManager, &ShopManager::UnlockedSignal> {
 public:
     static void Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type);
-    void RegisterListeners() override;
 
 protected:
-    bool GetValue() const override;
+    bool IsMet(const ShopManager& shop) const override { return shop.IsUnlocked(); }
 };
 
 }  // namespace Entities::Shop

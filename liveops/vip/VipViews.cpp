@@ -230,21 +230,7 @@ void VipMembershipDisplay::OnMonthlyClaimClicked() {
 
 namespace {
 
-// Follows the membership, even if VipManager is created later than the requirement.
-class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
-public:
-    void RegisterListeners() override {
-        WhenService<VipManager>([this](VipManager& vip) { ListenTo(vip.VipChanged); });
-    }
-
-protected:
-    virtual bool IsMet(const VipManager& vip) const = 0;
-    bool GetValue() const override {
-        auto* vip = AGame::Service<VipManager>();
-        return vip && IsMet(*vip);
-    }
-};
-
+using AVipActiveRequirement = Orvo::Unlockables::AServiceRequirement<VipManager, &VipManager::VipChanged>;
 struct AnyVipActiveRequirement : AVipActiveRequirement {
     static void Describe(Engine::TypeBuilder<AnyVipActiveRequirement>& type) { type.SaveName("VIPActCond").Base<ABoolRequirement>(); }
     bool IsMet(const VipManager& vip) const override { return vip.GetHighestActiveType() != VipType::None; }

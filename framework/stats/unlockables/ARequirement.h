@@ -74,6 +74,25 @@ protected:
     BoolActivationRule _activationRule = BoolActivationRule::IsTrue;  // IsFalse inverts the result
 };
 
+// The base of requirements about a service, which can be registered later. Changed is the signal that the service sends when the result may change.
+//
+//     class ShopUnlockedRequirement : public AServiceRequirement<ShopManager, &ShopManager::UnlockedSignal> {
+//         bool IsMet(const ShopManager& shop) const override { return shop.IsUnlocked(); }
+template <class TService, auto Changed>
+class AServiceRequirement : public ABoolRequirement {
+public:
+    void RegisterListeners() override {
+        WhenService<TService>([this](TService& service) { ListenTo(service.*Changed); });
+    }
+
+protected:
+    virtual bool IsMet(const TService& service) const = 0;
+    bool GetValue() const override {
+        auto* service = Core::AGame::Service<TService>();
+        return service && IsMet(*service);
+    }
+};
+
 // Compares the current value of something in the game with the activation value, for example "current value >= activation value". Not met while the
 // current value isn't available.
 template <class T>
