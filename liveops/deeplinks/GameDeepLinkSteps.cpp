@@ -58,8 +58,7 @@ private:
         std::string name = TrimmedValue(data, "module");
         if (name.empty()) name = TrimmedValue(data, "id");
         SeasonModuleID* id = name.empty() ? _defaultSeasonModuleID.Get() : FindModuleID(name);
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        return id && seasons && seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id) ? id : nullptr;
+        return SeasonalityManager::FindActive<Orvo::Seasonality::BattlePassSeasonModule>(id) ? id : nullptr;
     }
 
     Engine::Ref<Orvo::View::WindowDefinition> _window;
@@ -90,9 +89,7 @@ protected:
 
 private:
     static Orvo::Seasonality::UniqueSeasonModule* FindModule(const LinkData& data) {
-        SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        return id && seasons ? seasons->TryGetActiveUniqueModule<Orvo::Seasonality::UniqueSeasonModule>(id) : nullptr;
+        return SeasonalityManager::FindActive<Orvo::Seasonality::UniqueSeasonModule>(FindModuleID(TrimmedValue(data, "module")));
     }
 };
 

@@ -84,8 +84,7 @@ public:
 private:
     // Returns the board only while its event is running. Its progress remains until the next event, and would be counted again in the new cycle.
     Seasonality::BoardEventModule* Board() const {
-        auto* seasons = AGame::Service<SeasonalityManager>();
-        auto* board = seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
+        auto* board = SeasonalityManager::FindActive<Seasonality::BoardEventModule>(_boardProgressModuleId.Get());
         const SeasonInstance* event = board ? board->ParentSeason() : nullptr;
         bool goesOn = event && event->CurrentState() == SeasonState::InProgress && TimerUtils::UtcNow() < event->EndDate();
         return goesOn ? board : nullptr;

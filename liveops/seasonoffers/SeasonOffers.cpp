@@ -240,8 +240,7 @@ void OfferChainModule::SendLeftovers() {
 // Requirement and automatic window
 
 bool OfferChainAvailableRequirement::GetValue() const {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    auto* chain = seasons ? seasons->TryGetActiveUniqueModule<OfferChainModule>(_moduleID.Get()) : nullptr;
+    auto* chain = SeasonalityManager::FindActive<OfferChainModule>(_moduleID.Get());
     return chain && chain->HasRemainingOffers();
 }
 
@@ -263,8 +262,7 @@ void OfferChainAvailableRequirement::Rebind() {
 }
 
 Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    auto* chain = seasons ? seasons->TryGetActiveUniqueModule<OfferChainModule>(_moduleID.Get()) : nullptr;
+    auto* chain = SeasonalityManager::FindActive<OfferChainModule>(_moduleID.Get());
     auto window = chain && chain->IsSelling() && !chain->Seen() && chain->HasRemainingOffers() ? chain->TryGetWindowWithContext() : std::nullopt;
     if (!window) co_return;
     MarkCooldownSuccess();

@@ -1,7 +1,6 @@
 #include "liveops/seasons/SeasonFilters.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Orvo::Seasonality {
@@ -15,10 +14,7 @@ bool UniqueModuleSeasonFilter::Filter(const SeasonInstance& season) const {
     return (season.TryGetModule<UniqueSeasonModule>(_moduleID.Get()) != nullptr) == (_activationRule == FilterRule::Contains);
 }
 
-bool IsUniqueSeasonModuleActiveCondition::GetValue() const {
-    auto* seasons = Core::AGame::Service<SeasonalityManager>();
-    return seasons && seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(_moduleID.Get());
-}
+bool IsUniqueSeasonModuleActiveCondition::GetValue() const { return SeasonalityManager::FindActive<UniqueSeasonModule>(_moduleID.Get()); }
 
 void CompoundSeasonFilter::Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type) {
     type.Field<&CompoundSeasonFilter::_activationRule>();

@@ -76,6 +76,12 @@ public:
     T* TryGetActiveUniqueModule(const SeasonModuleID* id) const {
         return TryGetModule<T>([id](T& module) { return module.ID() == id && module.IsActive(); }, IsSeasonActive);
     }
+    // Does the same for callers that may run without a SeasonalityManager. Returns null then, and also if id is null.
+    template <class T>
+    static T* FindActive(const SeasonModuleID* id) {
+        auto* seasons = Core::AGame::Service<SeasonalityManager>();
+        return seasons && id ? seasons->TryGetActiveUniqueModule<T>(id) : nullptr;
+    }
 
     void OnApplicationPause(bool paused) override;
 

@@ -1,15 +1,11 @@
 #include "liveops/seasons/battlepass/ActiveBattlePass.h"
 
-#include "framework/core/game/AGame.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Orvo::Seasonality {
 
-using Core::AGame;
-
 BattlePassSeasonModule* ActiveBattlePass::Find(const SeasonModuleID* id) {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    return seasons && id ? seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(id) : nullptr;
+    return SeasonalityManager::FindActive<BattlePassSeasonModule>(id);
 }
 
 void ActiveBattlePass::SetID(SeasonModuleID* id) {

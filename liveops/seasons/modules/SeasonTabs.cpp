@@ -18,10 +18,8 @@ void SeasonTabGroupController::SelectTab(const SeasonTabRecord* record, bool imm
     for (const SeasonTabRecord& each : _tabs) {
         if (each.Tab()) each.Tab()->SetState(&each == record, immediate);
     }
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    if (!record || !record->ModuleID() || !seasons || !_seasonController) return;
-    if (auto* module = seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(record->ModuleID()))
-        _seasonController->SetSeason(module->ParentSeason());
+    auto* module = record ? SeasonalityManager::FindActive<UniqueSeasonModule>(record->ModuleID()) : nullptr;
+    if (module && _seasonController) _seasonController->SetSeason(module->ParentSeason());
 }
 
 bool SeasonTabGroupController::TrySelectByModuleID(const SeasonModuleID* id) {
