@@ -113,11 +113,6 @@ void CountQuest::ReplaceLostReward() {
     Rewards::RewardUtils::SetClaimedState(*_reward, _wasClaimed);
 }
 
-const AQuestCounter* CountQuest::CounterOfDefinition() const {
-    auto* definition = Engine::As<QuestDefinition>(Definition());
-    return definition ? definition->Counter() : nullptr;
-}
-
 // ALadderQuest
 
 const Rewards::RewardLadder::Steps& ALadderQuest::Steps() const {
@@ -179,13 +174,6 @@ bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& s
 // Reads older saves, which only contain the number of claimed steps.
 void ALadderQuest::ReadStepsClaimed(int count) {
     for (int step = 0; step < std::min<std::int64_t>(count, std::ssize(Steps())); ++step) _ladder.Mark(Steps()[step].Goal);
-}
-
-Achievement::Achievement(AchievementDefinition& definition) : ALadderQuest(definition) {}
-
-const AQuestCounter* Achievement::CounterOfDefinition() const {
-    auto* definition = Engine::As<AchievementDefinition>(Definition());
-    return definition ? definition->Counter() : nullptr;
 }
 
 void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {

@@ -72,7 +72,7 @@ public:
 
 protected:
     virtual int LastGoal() const = 0;
-    virtual const AQuestCounter* CounterOfDefinition() const = 0;
+    const AQuestCounter* CounterOfDefinition() const { return Definition() ? Definition()->Counter() : nullptr; }
     void StartListening() override;
     void StopListening() override;
     void AddInAnyCase(int amount);
@@ -102,7 +102,6 @@ public:
 protected:
     int NextGoal() const override { return _goal; }
     int LastGoal() const override { return _goal; }
-    const AQuestCounter* CounterOfDefinition() const override;
 
 private:
     void ReplaceLostReward();
@@ -131,6 +130,7 @@ public:
     bool TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) override;
 
 protected:
+    ALadderQuest() = default;
     int NextGoal() const override;
     int LastGoal() const override { return Steps().empty() ? 0 : Steps().back().Goal; }
 
@@ -145,11 +145,7 @@ private:
 class Achievement : public ALadderQuest {
 public:
     static void Describe(Engine::TypeBuilder<Achievement>& type);
-    Achievement() = default;
-    explicit Achievement(AchievementDefinition& definition);
-
-protected:
-    const AQuestCounter* CounterOfDefinition() const override;
+    using ALadderQuest::ALadderQuest;
 };
 
 }  // namespace Orvo::QuestSystem

@@ -9,8 +9,8 @@
 
 namespace Orvo::QuestSystem {
 
-static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loader::ServiceTypes& dependencies) {
-    if (counter) counter->PopulateDependencies(dependencies);
+void AQuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    if (Counter()) Counter()->PopulateDependencies(dependencies);
 }
 
 void AQuestDefinition::AddFollower(const Engine::Action<>& follower, Core::Subscriptions& subscriptions) const {
@@ -32,12 +32,10 @@ int QuestDefinition::Goal() const {
 }
 
 std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, GenerateReward()); }
-void QuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
 void ALadderQuestDefinition::SortSteps() { std::ranges::stable_sort(_steps, {}, &Rewards::LadderStep::Goal); }
 
 std::shared_ptr<AQuestInstance> AchievementDefinition::CreateInstance() { return std::make_shared<Achievement>(*this); }
-void AchievementDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
 void AQuestDefinition::Describe(Engine::TypeBuilder<AQuestDefinition>& type) {
     using Self = AQuestDefinition;

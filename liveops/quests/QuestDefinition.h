@@ -27,8 +27,10 @@ public:
     static void Describe(Engine::TypeBuilder<AQuestDefinition>& type);
 
     virtual std::shared_ptr<AQuestInstance> CreateInstance() = 0;
+    // Returns what the quest counts, or null.
+    virtual const AQuestCounter* Counter() const { return nullptr; }
     // Adds the services that the quest listens to.
-    virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
     const Localization::EngineLocalizedString& Title() const { return _title; }
     Engine::Sprite* Picture() const { return _picture.Get(); }
@@ -74,10 +76,9 @@ class QuestDefinition : public AQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<QuestDefinition>& type);
     std::shared_ptr<AQuestInstance> CreateInstance() override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+    const AQuestCounter* Counter() const override { return _counter.get(); }
 
     int Goal() const;
-    const AQuestCounter* Counter() const { return _counter.get(); }
     bool HasReward() const { return _reward != nullptr; }
     Rewards::Reward GenerateReward() const { return Rewards::LadderStep{Goal(), _reward}.GenerateReward(); }
 
@@ -104,9 +105,7 @@ class AchievementDefinition : public ALadderQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AchievementDefinition>& type);
     std::shared_ptr<AQuestInstance> CreateInstance() override;
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
-
-    const AQuestCounter* Counter() const { return _counter.get(); }
+    const AQuestCounter* Counter() const override { return _counter.get(); }
 
 private:
     std::shared_ptr<AQuestCounter> _counter;  // the event that is counted

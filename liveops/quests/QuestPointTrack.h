@@ -22,8 +22,7 @@ private:
 class QuestPointTrack : public ALadderQuest {
 public:
     static void Describe(Engine::TypeBuilder<QuestPointTrack>& type);
-    QuestPointTrack() = default;
-    explicit QuestPointTrack(QuestPointTrackDefinition& definition) : ALadderQuest(definition) {}
+    using ALadderQuest::ALadderQuest;
 
     // Returns true if all steps are claimed.
     bool IsCompleted() const override { return IsClaimed(); }
@@ -33,7 +32,6 @@ public:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;
 
 protected:
-    const AQuestCounter* CounterOfDefinition() const override { return nullptr; }
     void StartListening() override;
     void StopListening() override { _subscriptions.End(); }
     std::int64_t ClaimsOf(const QuestCategoryData& category) const override;
