@@ -104,10 +104,7 @@ void OpenBoardEventWindow::InitializeModule() {
     if (_pass) ListenTo(_pass->StateChanged);
     for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) ListenTo(ladder->StateChanged);
     ListenToClicks(_openButton, {Module(), &BoardEventModule::OpenBoardEventWindow});
-    for (const auto& tasks : _tasks) tasks->RunningCategory().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
-}
-void OpenBoardEventWindow::TerminateModule() {
-    for (const auto& tasks : _tasks) tasks->RunningCategory().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
+    for (const auto& tasks : _tasks) ListenTo(tasks->RunningCategory().StateUpdated.AtEndOfFrame);
 }
 
 bool OpenBoardEventWindow::HasClaimableTask() const {

@@ -90,7 +90,6 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
     bool HasClaimableTask() const;

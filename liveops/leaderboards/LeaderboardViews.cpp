@@ -20,28 +20,16 @@ using Orvo::View::SetToggle;
 
 void ALeaderboardView::SetDefinition(LeaderboardDefinition* leaderboard) {
     if (_definition == leaderboard) return;
-    StopListening();
     _definition = leaderboard;
-    if (IsVisible()) StartListening();
+    ShowAgain();
 }
 
 void ALeaderboardView::OnShow() {
     AViewBehaviour::OnShow();
-    StartListening();
-}
-void ALeaderboardView::OnHide() {
-    StopListening();
-    AViewBehaviour::OnHide();
-}
-
-void ALeaderboardView::StartListening() {
     if (!_definition) return;
-    _definition->Board().Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
+    ListenWhileShown(_definition->Board().Changed.AtEndOfFrame, {this, &ALeaderboardView::OnChanged});
     Begin(_definition->Board());
     Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // views can't be added while others are being shown
-}
-void ALeaderboardView::StopListening() {
-    if (_definition) _definition->Board().Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
 }
 void ALeaderboardView::OnChanged() {
     if (_definition && IsVisible()) Refresh(_definition->Board());

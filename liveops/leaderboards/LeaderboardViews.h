@@ -20,15 +20,12 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     // Called when the view becomes visible.
     virtual void Begin(LeaderboardInstance&) {}
     virtual void Refresh(LeaderboardInstance& leaderboard) = 0;
     LeaderboardInstance* Board() const { return _definition ? &_definition->Board() : nullptr; }
 
 private:
-    void StartListening();
-    void StopListening();
     void OnChanged();
     Engine::Ref<LeaderboardDefinition> _definition;
 };

@@ -22,12 +22,9 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        for (const auto& category : _categories) category->RunningCategory().StateUpdated.AddEOFListener({this, &ClaimAllQuestsButton::Refresh});
+        for (const auto& category : _categories)
+            ListenWhileShown(category->RunningCategory().StateUpdated.AtEndOfFrame, {this, &ClaimAllQuestsButton::Refresh});
         Refresh();
-    }
-    void OnHide() override {
-        for (const auto& category : _categories) category->RunningCategory().StateUpdated.RemoveEOFListener({this, &ClaimAllQuestsButton::Refresh});
-        AViewBehaviour::OnHide();
     }
 
 private:

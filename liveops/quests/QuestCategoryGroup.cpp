@@ -16,13 +16,7 @@ void QuestCategoryGroup::ResetQuests() {
 
 void QuestCategoryGroup::PlayModeStarted() {
     for (const auto& category : _categories) {
-        if (category) category->RunningCategory().StateUpdated.AddEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
-    }
-}
-
-void QuestCategoryGroup::PlayModeEnded() {
-    for (const auto& category : _categories) {
-        if (category) category->RunningCategory().StateUpdated.RemoveEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
+        if (category) _subscriptions.Listen(category->RunningCategory().StateUpdated.AtEndOfFrame, {&StateUpdated, &Engine::Signal<>::Dispatch});
     }
 }
 

@@ -17,10 +17,11 @@ public:
 
 protected:
     void PlayModeStarted() override;
-    void PlayModeEnded() override;
+    void PlayModeEnded() override { _subscriptions.End(); }
 
 private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;  // the group is completed when all of them are completed
+    Engine::Subscriptions _subscriptions;
 };
 
 // Resets all categories of a group when all their quests are completed and claimed. The total number of resets may be limited.

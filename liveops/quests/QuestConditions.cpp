@@ -69,13 +69,7 @@ int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
 }
 
 void QuestCategoryCompletedRequirement::RegisterListeners() {
-    if (!_category) return;
-    auto& updated = _category->RunningCategory().StateUpdated;
-    Engine::Action<> listener(this, &QuestCategoryCompletedRequirement::DispatchStateChanged);
-    updated.AddEOFListener(listener);
-    _sources.EndWith([quests = Engine::Ref(&updated), listener] {
-        if (quests) quests->RemoveEOFListener(listener);
-    });
+    if (_category) ListenTo(_category->RunningCategory().StateUpdated.AtEndOfFrame);
 }
 void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
     if (_categoryGroup) ListenTo(_categoryGroup->StateUpdated);

@@ -144,13 +144,8 @@ void QuestCategoryDisplay::OnCreate() {
 void QuestCategoryDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (_nameText) _nameText->SetTerm(_category->LocalizedName());
-    _category->RunningCategory().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
+    ListenWhileShown(_category->RunningCategory().StateUpdated.AtEndOfFrame, {this, &QuestCategoryDisplay::Refresh});
     Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // views can't be added while others are being shown
-}
-
-void QuestCategoryDisplay::OnHide() {
-    _category->RunningCategory().StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void QuestCategoryDisplay::ShowRows(const Quests& quests) {

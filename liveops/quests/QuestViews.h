@@ -73,7 +73,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Refresh();

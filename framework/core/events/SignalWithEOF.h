@@ -12,16 +12,17 @@ void DispatchOnEOF(Engine::Signal<>& signal);
 // A signal with additional listeners that are called only once per frame, at its end, with the arguments of the last dispatch:
 //
 //     SignalWithEOF<> EquipmentChanged;
-//     EquipmentChanged.AddEOFListener({this, &EquipmentWindow::Refresh});
+//     ListenWhileShown(EquipmentChanged.AtEndOfFrame, {this, &EquipmentWindow::Refresh});
 template <class... Args>
 class SignalWithEOF : public Engine::Signal<Args...> {
 public:
     using typename Engine::Signal<Args...>::Listener;
 
-    void AddEOFListener(Listener listener) { _atEndOfFrame.AddUnique(std::move(listener)); }
-    void RemoveEOFListener(const Listener& listener) { _atEndOfFrame.Remove(listener); }
+    Engine::Signal<Args...> AtEndOfFrame;
+    void AddEOFListener(Listener listener) { AtEndOfFrame.AddListener(std::move(listener)); }
+    void RemoveEOFListener(const Listener& listener) { AtEndOfFrame.RemoveListener(listener); }
     void RemoveAllListeners() override {
-        _atEndOfFrame.Clear();
+        AtEndOfFrame.RemoveAllListeners();
         _last = {};
         Engine::Signal<Args...>::RemoveAllListeners();
     }
@@ -36,11 +37,10 @@ public:
 private:
     // Resets the arguments before the calls, since a listener may dispatch again for the next frame.
     void DispatchOnEOF() {
-        std::apply([&](const auto&... args) { _atEndOfFrame.Call(args...); }, std::exchange(_last, {}));
+        std::apply([&](const auto&... args) { AtEndOfFrame.Dispatch(args...); }, std::exchange(_last, {}));
     }
 
     std::tuple<std::decay_t<Args>...> _last;
-    Engine::Listeners<Listener> _atEndOfFrame;
 };
 
 }  // namespace Orvo::Core
