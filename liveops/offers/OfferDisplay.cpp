@@ -157,38 +157,27 @@ Engine::Task<> OfferDisplay::Buy() {
 
 // OfferController
 
-void OfferController::OnShow() {
-    AViewBehaviour::OnShow();
-    ListenToOffers();
-    RefreshOffer();
-}
-
-void OfferController::OnHide() {
-    _subscriptions.End();
-    AViewBehaviour::OnHide();
-}
-
 void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
     _offerDefinition = provider;
-    if (IsVisible()) ListenToOffers();
-    RefreshOffer();
+    IsVisible() ? ShowAgain() : RefreshOffer();
 }
 
-void OfferController::ListenToOffers() {
-    _subscriptions.End();
+// Listens to everything on which Choose depends.
+void OfferController::OnShow() {
+    AViewBehaviour::OnShow();
     std::vector providers = _altOffers;
     providers.insert(providers.end(), {_offerDefinition, _passingOffers});
     for (const auto& provider : providers) {
-        if (provider) _subscriptions.Listen(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
+        if (provider) ListenWhileShown(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
     }
-    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
-    if (_altOffers.empty() || !_offerDefinition || !currencies) return;
-    for (IBaseOffer* offer : _offerDefinition->GetAllOffers()) {
+    auto* currencies = _altOffers.empty() ? nullptr : AGame::Service<Currencies::ICurrencyManager>();
+    for (IBaseOffer* offer : currencies&& _offerDefinition ? _offerDefinition->GetAllOffers() : std::vector<IBaseOffer*>()) {
         for (const CurrencyAmount& price : offer ? offer->Prices() : std::vector<CurrencyAmount>()) {
             auto* pocket = currencies->GetCurrencyPocket(price.Definition());
-            if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
+            if (pocket) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
         }
     }
+    RefreshOffer();
 }
 
 static bool CanPay(const IBaseOffer& offer) {

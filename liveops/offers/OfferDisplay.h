@@ -73,14 +73,12 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
     virtual void RefreshOffer();
     // Returns the provider to show: its own, the passing offers or an alternative.
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
-    void ListenToOffers();
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
@@ -88,7 +86,6 @@ private:
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     View::ToggleRef _offerAvailableToggle;
-    Core::Subscriptions _subscriptions;  // listeners to everything on which Choose depends; only active while this view is visible
 };
 
 }  // namespace Orvo::UniversalOffers

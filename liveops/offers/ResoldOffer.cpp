@@ -21,25 +21,14 @@ void AResoldOffer::CountPurchase(int count) {
 }
 
 void ResoldOfferController::SetOffer(AResoldOffer* offer) {
-    SetListening(false);
     _offer = offer;
-    if (IsVisible()) SetListening(true);
-    Refresh();
+    ShowAgain();
 }
 
 void ResoldOfferController::OnShow() {
     AViewBehaviour::OnShow();
-    SetListening(true);
+    if (_offer && _offer->Provider()) ListenWhileShown(_offer->Provider()->OnStateChangedSignal, {this, &ResoldOfferController::Refresh});
     Refresh();
-}
-
-void ResoldOfferController::OnHide() {
-    SetListening(false);
-    AViewBehaviour::OnHide();
-}
-
-void ResoldOfferController::SetListening(bool isListening) {
-    if (_offer && _offer->Provider()) View::Listen(_offer->Provider()->OnStateChangedSignal, isListening, this, &ResoldOfferController::Refresh);
 }
 
 void ResoldOfferController::Refresh() {

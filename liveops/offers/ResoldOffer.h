@@ -45,10 +45,8 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
-    void SetListening(bool isListening);
     void Refresh();
 
     Engine::Ref<OfferDisplay> _display;

@@ -126,14 +126,12 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Refresh(SeasonInstance*, ASeasonModule&);
 
     Engine::Ref<SeasonModuleID> _moduleID;
     Engine::Ref<StateControls::AToggleableBehaviour> _isActiveToggle;
-    Engine::Ref<TimedSeasonModule> _module;
 };
 
 void OpenSeasonWindowComponent::InitializeSeason() { ListenToClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
@@ -186,19 +184,13 @@ void NotificationHolderModuleComponent::Refresh() {
 void DisplayIfTimedModuleActive::OnShow() {
     AViewBehaviour::OnShow();
     auto* seasons = Core::AGame::Service<SeasonalityManager>();
-    if (seasons) {
-        seasons->TryGetSeason([&](const SeasonInstance& season) {
-            if (season.CurrentState() == SeasonState::InProgress) _module = season.TryGetModule<TimedSeasonModule>(_moduleID.Get());
-            return bool(_module);
-        });
-    }
-    if (_module) ListenWhileShown(_module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
-    if (_isActiveToggle) _isActiveToggle->SetState(_module && _module->IsActive());
-}
-
-void DisplayIfTimedModuleActive::OnHide() {
-    _module = nullptr;
-    AViewBehaviour::OnHide();
+    auto findModule = [this](const SeasonInstance& season) {
+        return season.CurrentState() == SeasonState::InProgress ? season.TryGetModule<TimedSeasonModule>(_moduleID.Get()) : nullptr;
+    };
+    auto* season = seasons ? seasons->TryGetSeason(findModule) : nullptr;
+    auto* module = season ? findModule(*season) : nullptr;
+    if (module) ListenWhileShown(module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
+    if (_isActiveToggle) _isActiveToggle->SetState(module && module->IsActive());
 }
 
 void DisplayIfTimedModuleActive::Refresh(SeasonInstance*, ASeasonModule& module) {

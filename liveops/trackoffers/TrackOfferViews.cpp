@@ -17,7 +17,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     Track* FirstTrack() const;
@@ -141,14 +140,8 @@ void FirstPurchaseOfferButtonController::OnCreate() {
 void FirstPurchaseOfferButtonController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* tracks = AGame::Service<TrackOfferManager>())
-        Listen(tracks->StateChangedSignal, true, this, &FirstPurchaseOfferButtonController::OnTrackChanged);
+        ListenWhileShown(tracks->StateChangedSignal, {this, &FirstPurchaseOfferButtonController::OnTrackChanged});
     Refresh();
-}
-
-void FirstPurchaseOfferButtonController::OnHide() {
-    if (auto* tracks = AGame::Service<TrackOfferManager>())
-        Listen(tracks->StateChangedSignal, false, this, &FirstPurchaseOfferButtonController::OnTrackChanged);
-    AViewBehaviour::OnHide();
 }
 
 void FirstPurchaseOfferButtonController::OnClicked() {
@@ -177,7 +170,7 @@ void StarterPackWindowController::OnCreate() {
 
 void StarterPackWindowController::PrepareToOpenWindow(const StarterPackWindowContext& context) {
     if (auto* tracks = AGame::Service<TrackOfferManager>())
-        Listen(tracks->StateChangedSignal, true, this, &StarterPackWindowController::OnTrackChanged);
+        ListenWhileOpen(tracks->StateChangedSignal, {this, &StarterPackWindowController::OnTrackChanged});
     _views.clear();
     for (const auto& tab : _tabs) {
         const auto& view = tab->Definition()->ViewReference();
@@ -188,8 +181,6 @@ void StarterPackWindowController::PrepareToOpenWindow(const StarterPackWindowCon
 }
 
 void StarterPackWindowController::OnWindowClosed(bool onPreload) {
-    if (auto* tracks = AGame::Service<TrackOfferManager>())
-        Listen(tracks->StateChangedSignal, false, this, &StarterPackWindowController::OnTrackChanged);
     if (_offerContainer) _offerContainer->Clear();
     _views.clear();
     WindowController::OnWindowClosed(onPreload);
