@@ -230,8 +230,7 @@ void BoardEventModule::TryLogEndOfEventSummary() {
 }
 
 int BoardEventCurrencyConfig::Balance() const {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies && IsValid() ? currencies->GetCurrencyPocket(Currency.Get()) : nullptr;
+    auto* pocket = IsValid() ? ICurrencyManager::PocketOf(Currency.Get()) : nullptr;
     return pocket ? pocket->Value() : 0;
 }
 

@@ -97,9 +97,8 @@ void BoardDailyLoginComponent::Refresh() {
 
 void OpenBoardEventWindow::InitializeModule() {
     std::erase(_tasks, nullptr);
-    auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (auto* dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr)
-        ListenTo(dice->SignalOnCurrencyChange);
+    auto* dice = Orvo::Currencies::ICurrencyManager::PocketOf(Module()->RollCurrency().Currency.Get());
+    if (dice) ListenTo(dice->SignalOnCurrencyChange);
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
     if (_pass) ListenTo(_pass->StateChanged);
     for (auto* ladder : Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) ListenTo(ladder->StateChanged);

@@ -129,8 +129,7 @@ int BoardProgressRewardsModule::Reached() const {
 void BoardProgressRewardsModule::Initialize() {
     ABoardLadderModule::Initialize();
     auto* board = TryGetModule<BoardEventModule>();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
+    auto* pocket = board ? Orvo::Currencies::ICurrencyManager::PocketOf(board->ProgressCurrency().Currency.Get()) : nullptr;
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &BoardProgressRewardsModule::OnCurrencyChange});
 }
 

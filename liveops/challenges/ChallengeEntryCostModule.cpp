@@ -27,8 +27,7 @@ int ChallengeEntryCostModule::RemainingAttempts() const {
         auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
         return data ? data->RemainingAttempts() : _freeAttemptsPerPeriod;
     }
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    auto* pocket = ICurrencyManager::PocketOf(_currency.Get());
     return pocket ? static_cast<int>(pocket->Value()) / _perAttemptCost : 0;
 }
 
@@ -169,12 +168,11 @@ int ChallengeEntryCostModule::TakeUnusedPurchases() const {
 
 // Refills the currency to this period's maximum and returns the added amount. A higher balance is kept.
 CurrencyAmount ChallengeEntryCostModule::Refill() const {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies && IsCurrencyMode() && _currency ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    auto* pocket = IsCurrencyMode() ? ICurrencyManager::PocketOf(_currency.Get()) : nullptr;
     int full = SaveData()->MaxCurrencyThisCycle();
     if (!pocket || pocket->Value() >= full) return {};
     CurrencyAmount missing(_currency.Get(), full - static_cast<double>(pocket->Value()));
-    currencies->AddCurrency(missing);
+    AGame::Service<ICurrencyManager>()->AddCurrency(missing);
     return missing;
 }
 
@@ -192,8 +190,7 @@ void ChallengeEntryCostModule::Initialize() {
     auto* levels = AGame::Service<Level::LevelManager>();
     if (!levels || levels->CanStartLevel()) ReturnAttempt();  // if the game was closed during an attempt
     FollowPeriod();
-    auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
-    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    auto* pocket = IsCurrencyMode() ? ICurrencyManager::PocketOf(_currency.Get()) : nullptr;
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &ChallengeEntryCostModule::OnCurrencyChange});
 }
 

@@ -1,5 +1,4 @@
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
@@ -45,8 +44,7 @@ const Currencies::CurrencyAmount* BulkOfferDefinitionProvider::UnitPrice() const
 }
 
 Currencies::CurrencyPocket* BulkOfferDefinitionProvider::PricePocket() const {
-    auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
-    return currencies && UnitPrice() ? currencies->GetCurrencyPocket(UnitPrice()->Definition()) : nullptr;
+    return UnitPrice() ? Currencies::ICurrencyManager::PocketOf(UnitPrice()->Definition()) : nullptr;
 }
 
 int BulkOfferDefinitionProvider::AffordableUnits() const {

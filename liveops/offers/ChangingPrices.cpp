@@ -15,10 +15,7 @@ using Entities::WorldProgress::WorldManager;
 
 // RegenCurrencyPrice
 
-Currencies::CurrencyPocket* RegenCurrencyPrice::Pocket() const {
-    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
-    return currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-}
+Currencies::CurrencyPocket* RegenCurrencyPrice::Pocket() const { return Currencies::ICurrencyManager::PocketOf(_currency.Get()); }
 
 std::optional<std::pair<int, int>> RegenCurrencyPrice::Uses() const {
     Currencies::CurrencyPocket* pocket = Pocket();

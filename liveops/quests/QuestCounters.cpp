@@ -129,8 +129,7 @@ void EquipmentLevels::OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& eve
 
 void ACurrencyCounter::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
 void ACurrencyCounter::Listen() {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    auto* pocket = ICurrencyManager::PocketOf(_currency.Get());
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &ACurrencyCounter::OnChanged});
 }
 void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {

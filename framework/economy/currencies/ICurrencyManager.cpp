@@ -1,5 +1,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 
+#include "framework/core/game/AGame.h"
+
 namespace Orvo::Currencies {
 
 bool ICurrencyManager::HasEnoughCurrency(Amounts amounts) {
@@ -8,6 +10,11 @@ bool ICurrencyManager::HasEnoughCurrency(Amounts amounts) {
 
 void ICurrencyManager::SetCurrency(const CurrencyAmount& amount, DirtyFlag flag) {
     if (CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition())) pocket->Set(amount.ExactValue(), flag);
+}
+
+CurrencyPocket* ICurrencyManager::PocketOf(ABaseCurrencyDefinition* definition) {
+    auto* currencies = Core::AGame::Service<ICurrencyManager>();
+    return currencies ? currencies->GetCurrencyPocket(definition) : nullptr;
 }
 
 }  // namespace Orvo::Currencies

@@ -36,6 +36,8 @@ public:
     // Returns the pocket, which stores the player's amount of this currency and notifies listeners of its changes. If definition is null,
     // returns null.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition) { return GlobalWallet().GetCurrencyPocket(definition); }
+    // Does the same for callers that may run without an ICurrencyManager. Returns null then.
+    static CurrencyPocket* PocketOf(ABaseCurrencyDefinition* definition);
     // Sent when the amount or the displayed amount of any currency in the player's global wallet changes.
     auto& SignalOnCurrencyChange() { return GlobalWallet().SignalOnCurrencyChange; }
     auto& SignalOnCurrencyDisplayValueChange() { return GlobalWallet().SignalOnCurrencyDisplayValueChange; }

@@ -77,8 +77,7 @@ void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceType
     dependencies.insert(typeid(ICurrencyManager));
 }
 void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
+    auto* pocket = ICurrencyManager::PocketOf(_currencyDefinition.Get());
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
 }
 void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {

@@ -17,7 +17,6 @@ namespace Orvo::Seasonality {
 
 using Core::AGame;
 using Currencies::CurrencyAmount;
-using Currencies::CurrencyPocket;
 using Currencies::ICurrencyManager;
 namespace CurrencyRewardsExtensionMethods = Rewards::CurrencyRewardsExtensionMethods;
 using Rewards::IGlobalRewardClaimer;
@@ -25,17 +24,12 @@ using Rewards::Reward;
 using Rewards::RewardUtils;
 using Saving::DirtyFlag;
 
-static CurrencyPocket* PocketOf(const Engine::Ref<Currencies::CurrencyDefinitionInt>& currency) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    return currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
-}
-
 static bool IsEmpty(const Reward& reward) { return !reward || Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()); }
 
 CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() const {
     CurrencyAmounts amounts;
     for (const CurrencyResetRecord& record : _currencies) {
-        if (auto* pocket = PocketOf(record.Currency)) amounts.push_back(pocket->Amount());
+        if (auto* pocket = ICurrencyManager::PocketOf(record.Currency.Get())) amounts.push_back(pocket->Amount());
     }
     return amounts;
 }
@@ -43,7 +37,7 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
     Currencies::UncountedChanges end;  // so that quests don't count the change as spending
     for (const CurrencyResetRecord& record : _currencies) {
-        if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
+        if (auto* pocket = ICurrencyManager::PocketOf(record.Currency.Get())) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
     }
 }
 
@@ -95,7 +89,7 @@ void AResetCurrencyOnSeasonEndModule::ClearLateAmounts() {
     });
     CurrencyAmounts lateAmounts;
     for (const CurrencyResetRecord& record : _currencies) {
-        auto* pocket = isFollowed ? nullptr : PocketOf(record.Currency);
+        auto* pocket = isFollowed ? nullptr : ICurrencyManager::PocketOf(record.Currency.Get());
         if (pocket && pocket->Value() > record.ResetToAmount) lateAmounts.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
     }
     if (!lateAmounts.empty() && (!HasPlayerMetSeason() || ProcessCompensation(lateAmounts))) ResetPockets();
@@ -204,7 +198,7 @@ std::string CurrencyRegenOnSeasonStartModule::UniqueID() const { return "Regen_"
 
 void CurrencyRegenOnSeasonStartModule::OnSeasonStarting() {
     if (!_currency) return Debug::LogError("CurrencyDefinition is not set for CurrencyRegenOnSeasonStartModule.", nullptr);
-    CurrencyPocket* pocket = PocketOf(_currency);
+    auto* pocket = ICurrencyManager::PocketOf(_currency.Get());
     if (!pocket || (_limit.IsToggled && pocket->Value() >= _limit.Value())) return;
     double amount = pocket->ExactValue() + (_maxRegenAmount.IsToggled ? _maxRegenAmount.Value() : _limit.Value());
     pocket->Set(_limit.IsToggled ? std::min<double>(amount, _limit.Value()) : amount, DirtyFlag::OnEndOfFrame);
