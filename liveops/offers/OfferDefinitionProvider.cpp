@@ -14,7 +14,7 @@ using Core::AGame;
 
 IBaseOffer* OfferDefinitionProvider::GetCurrentBaseOffer() {
     for (const auto& sale : _variants) {
-        if (sale && sale->IsOn()) return sale.get();
+        if (sale->IsOn()) return sale.get();
     }
     return this;
 }
@@ -26,9 +26,7 @@ std::vector<IBaseOffer*> OfferDefinitionProvider::GetAllOffers() {
 }
 
 void OfferDefinitionProvider::Initialize() {
-    for (const auto& sale : _variants) {
-        if (sale) sale->Enable();
-    }
+    for (const auto& sale : _variants) sale->Enable();
     if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Add({this, &OfferDefinitionProvider::OnVariableChanged});
     ABaseOfferDefinitionProvider::Initialize();
 }
@@ -36,15 +34,12 @@ void OfferDefinitionProvider::Initialize() {
 void OfferDefinitionProvider::Disable() {
     ABaseOfferDefinitionProvider::Disable();
     if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Remove({this, &OfferDefinitionProvider::OnVariableChanged});
-    for (const auto& sale : _variants) {
-        if (sale) sale->Disable();
-    }
+    for (const auto& sale : _variants) sale->Disable();
 }
 
 void OfferDefinitionProvider::SetUpSales() {
-    for (const auto& sale : _variants) {
-        if (sale) sale->SetProvider(*this);
-    }
+    std::erase(_variants, nullptr);
+    for (const auto& sale : _variants) sale->SetProvider(*this);
 }
 
 void OfferDefinitionProvider::SetUpRemoteSales() {
@@ -54,7 +49,7 @@ void OfferDefinitionProvider::SetUpRemoteSales() {
 
 bool OfferDefinitionProvider::IsPurchased() const {
     auto* manager = AGame::Service<OfferManager>();
-    auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID(), true); };
+    auto isPurchased = [&](const auto& sale) { return manager->IsOfferPurchased(sale->OfferID(), true); };
     return manager && (manager->IsOfferPurchased(OfferID(), true) || std::ranges::any_of(_variants, isPurchased));
 }
 
@@ -96,7 +91,6 @@ void OfferDefinitionProvider::FindMistakes(const Engine::AssetReview& review) co
     int number = 0;
     for (const auto& sale : _variants) {
         const std::string location = fmt::format("variants[{}]", number++);
-        if (!sale) continue;
         sale->FindMistakes(location, review);
         if (!offerIDs.insert(sale->OfferID()).second)
             review.Report("Another sale has the same ID, so buying one ends both. Set another ID.", location + ".id");
