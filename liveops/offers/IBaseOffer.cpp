@@ -45,16 +45,22 @@ void ABaseOfferDefinitionProvider::Disable() {
     _subscriptions.End();
 }
 
-ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) const {
-    for (const auto& provider : GetDefinitions()) {
-        if (provider && provider->TryGetOffer(offerID)) return provider.Get();
+std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> OfferDefinitionsTranslator::AllProviders() {
+    auto providers = HasInstance() ? Instance()->GetDefinitions() : Definitions();
+    std::erase(providers, nullptr);
+    return providers;
+}
+
+ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) {
+    for (const auto& provider : AllProviders()) {
+        if (provider->TryGetOffer(offerID)) return provider.Get();
     }
     return nullptr;
 }
 
-IBaseOffer* OfferDefinitionsTranslator::TryGetOfferByProductID(std::string_view productID) const {
-    for (const auto& provider : GetDefinitions()) {
-        for (IBaseOffer* offer : provider ? provider->GetAllOffers() : std::vector<IBaseOffer*>()) {
+IBaseOffer* OfferDefinitionsTranslator::TryGetOfferByProductID(std::string_view productID) {
+    for (const auto& provider : AllProviders()) {
+        for (IBaseOffer* offer : provider->GetAllOffers()) {
             if (offer && offer->Pricing().ProductID() == productID) return offer;
         }
     }

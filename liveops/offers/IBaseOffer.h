@@ -108,10 +108,12 @@ public:
 class OfferDefinitionsTranslator
     : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator, InvalidatedOfferDefinitionProvider> {
 public:
+    // The following functions also work if the game has no offers.
+    static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders();
     // Finds the provider by the ID of any of its offers.
-    ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID) const;
+    static ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID);
     // Returns the first offer that is sold as this product of the store.
-    IBaseOffer* TryGetOfferByProductID(std::string_view productID) const;
+    static IBaseOffer* TryGetOfferByProductID(std::string_view productID);
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -59,8 +59,7 @@ void OfferDisplay::OnHide() {
 
 void OfferDisplay::ListenToOffer() {
     _offerState.End();
-    auto* translator = _offer && AGame::Service<OfferManager>() ? OfferDefinitionsTranslator::Instance() : nullptr;
-    auto* provider = translator ? translator->TryGetOfferProvider(_offer->OfferID()) : nullptr;
+    auto* provider = _offer && AGame::Service<OfferManager>() ? OfferDefinitionsTranslator::TryGetOfferProvider(_offer->OfferID()) : nullptr;
     if (provider) _offerState.Listen(provider->OnStateChangedSignal, {this, &OfferDisplay::OnStateChanged});
 }
 

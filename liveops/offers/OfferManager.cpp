@@ -14,16 +14,9 @@ namespace Orvo::UniversalOffers {
 using Core::AGame;
 using Entities::WorldProgress::WorldManager;
 
-static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
-    auto* translator = OfferDefinitionsTranslator::Instance();
-    auto providers = translator ? translator->GetDefinitions() : OfferDefinitionsTranslator::Definitions();
-    std::erase(providers, nullptr);
-    return providers;
-}
-
 // Guards each provider, so that a faulty one doesn't stop the others.
 static void ForEachProvider(std::string_view action, void (ABaseOfferDefinitionProvider::*call)()) {
-    for (const auto& provider : AllProviders()) {
+    for (const auto& provider : OfferDefinitionsTranslator::AllProviders()) {
         if (provider) Engine::Guarded(fmt::format("{} {}", action, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
     }
 }
@@ -38,7 +31,7 @@ std::vector<Engine::Ref<PurchasedOfferCounterVariable>> OfferManager::Counters()
 static void LogSales() {
 #ifdef VERBOSE
     std::string sales;
-    for (const auto& provider : AllProviders()) {
+    for (const auto& provider : OfferDefinitionsTranslator::AllProviders()) {
         auto* sale = Engine::As<ASaleVariant>(provider->GetCurrentBaseOffer());
         if (sale) sales += fmt::format("\n{}: {}", provider->UniqueID(), sale->GetSummary());
     }
@@ -75,8 +68,7 @@ bool OfferManager::IsOfferPurchased(std::string_view offerID, bool includePurcha
 }
 
 void OfferManager::ResetOfferPurchased(std::string_view offerID) {
-    auto* translator = OfferDefinitionsTranslator::Instance();
-    auto* provider = translator ? translator->TryGetOfferProvider(offerID) : nullptr;
+    auto* provider = OfferDefinitionsTranslator::TryGetOfferProvider(offerID);
     if (!provider || !_purchaseResets) return;
     for (IBaseOffer* offer : provider->GetAllOffers()) {
         if (offer) _purchaseResets->RegisterOfferReset(offer->OfferID(), _purchasedOffers->Count(offer->OfferID()));
@@ -89,9 +81,8 @@ void OfferManager::CountVideos(const std::string& offerID, int count) {
 }
 
 void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
-    auto* translator = OfferDefinitionsTranslator::Instance();
     Engine::Ref<OfferManager> self(this);
-    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr) provider->DispatchStateChanged();
+    if (auto* provider = OfferDefinitionsTranslator::TryGetOfferProvider(purchase.OfferID)) provider->DispatchStateChanged();
     if (self) (purchase.HasFailed() ? OfferFailed : OfferPurchased).Dispatch(purchase);
 }
 

@@ -35,8 +35,7 @@ namespace {
 // Returns the offer of the purchase. If an OfferInstance no longer exists, returns the original offer.
 IBaseOffer* OfferOf(const PurchaseContext& purchase) {
     if (purchase.Offer) return purchase.Offer.Get();
-    auto* translator = OfferDefinitionsTranslator::Instance();
-    auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr;
+    auto* provider = OfferDefinitionsTranslator::TryGetOfferProvider(purchase.OfferID);
     return provider ? provider->TryGetOffer(purchase.OfferID) : nullptr;
 }
 

@@ -24,18 +24,12 @@ static std::shared_ptr<PurchaseContext> FindBegun(const std::string& productID) 
     return device ? std::dynamic_pointer_cast<PurchaseContext>(device->Shown(productID)) : nullptr;
 }
 
-static IBaseOffer* FindOffer(const std::string& productID) {
-    auto* translator = OfferDefinitionsTranslator::Instance();
-    return translator ? translator->TryGetOfferByProductID(productID) : nullptr;
-}
-
 std::string ProductInProgress(const IBaseOffer& offer) {
     auto* store = AGame::Service<IPurchasingManager>();
-    auto* translator = OfferDefinitionsTranslator::Instance();
-    if (!store || !translator) return "";
+    if (!store) return "";
     const std::string current = offer.Pricing().ProductID();
     if (store->IsPurchaseInProgress(current)) return current;
-    auto* provider = translator->TryGetOfferProvider(offer.OfferID());
+    auto* provider = OfferDefinitionsTranslator::TryGetOfferProvider(offer.OfferID());
     for (const IBaseOffer* variant : provider ? provider->GetAllOffers() : std::vector<IBaseOffer*>()) {
         const std::string product = variant ? variant->Pricing().ProductID() : "";
         // The store refuses a second purchase of the current product itself, and says why.
@@ -70,7 +64,7 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
 // Returns the purchase of an order. An order that began on another device, or before the offer existed, gives what is sold now.
 static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, int quantity) {
     auto begun = FindBegun(product.Definition.Id);
-    IBaseOffer* offer = begun ? nullptr : FindOffer(product.Definition.Id);
+    IBaseOffer* offer = begun ? nullptr : OfferDefinitionsTranslator::TryGetOfferByProductID(product.Definition.Id);
     if (!begun && !offer) return std::nullopt;
     PurchaseContext purchase = begun ? *begun : PurchaseContext(*offer, "Undefined");
     purchase.State = PurchaseState::Undefined;
@@ -82,7 +76,9 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
     return purchase;
 }
 
-bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
+bool OfferPurchaseListener::IsListeningToId(const std::string& id) const {
+    return FindBegun(id) || OfferDefinitionsTranslator::TryGetOfferByProductID(id);
+}
 
 void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason) {
     if (auto begun = FindBegun(product.Definition.Id)) begun->SetFailed(OfferPurchaseFailureReason::Unknown);
@@ -90,7 +86,7 @@ void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purcha
 
 // After a refund, the offer can be bought again.
 void OfferPurchaseListener::OnOwnershipChanged(const StoreProduct& product, bool isOwned) {
-    IBaseOffer* offer = FindOffer(product.Definition.Id);
+    IBaseOffer* offer = OfferDefinitionsTranslator::TryGetOfferByProductID(product.Definition.Id);
     auto* manager = AGame::Service<OfferManager>();
     if (!offer || !manager) return;
     Rewards::Reward reward = Engine::Random::Separately([&] { return offer->GenerateFullReward(); });

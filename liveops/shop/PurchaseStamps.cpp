@@ -39,8 +39,7 @@ private:
     void OnStore(IPurchasingManager& store) { store.OnPurchaseClaimedEvent().AddListener({this, &PurchaseStamps::OnClaimed}); }
     // Ignores products that an offer sells, because OnPurchased adds their stamps.
     void OnClaimed(const StoreProduct& product, const Orvo::Purchasing::StoreOrder&) {
-        auto* offers = OfferDefinitionsTranslator::Instance();
-        if (!offers || !offers->TryGetOfferByProductID(product.Definition.Id)) Add();
+        if (!OfferDefinitionsTranslator::TryGetOfferByProductID(product.Definition.Id)) Add();
     }
 
     Engine::Ref<Orvo::DataStructures::AVariable<int>> _stamps;
