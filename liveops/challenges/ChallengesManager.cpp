@@ -36,29 +36,9 @@ void ChallengesManager::TryUnlock() {
     _onUnlocked.Dispatch();
 }
 
-// The requirement
-
-static bool IsActive(const SeasonInstance& season, const Orvo::Seasonality::SeasonModuleID* id) {
-    bool isOn = season.CurrentState() == SeasonState::InProgress || season.CurrentState() == SeasonState::Overtime;
-    auto* challenge = isOn && season.IsValid() ? season.TryGetModule<CheckpointChallengeModule>(id) : nullptr;
+bool ChallengeActiveRequirement::Counts(const Orvo::Seasonality::UniqueSeasonModule& module) const {
+    auto* challenge = Engine::As<const CheckpointChallengeModule>(&module);
     return challenge && challenge->IsUnlocked();
-}
-
-bool ChallengeActiveRequirement::GetValue() const {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    return seasons && seasons->TryGetSeason([this](const SeasonInstance& season) { return IsActive(season, _seasonModuleID.Get()); });
-}
-
-void ChallengeActiveRequirement::RegisterListeners() {
-    WhenService<SeasonalityManager>([this](SeasonalityManager& seasons) {
-        _sources.Listen(seasons.SeasonStateChanged, {this, &ChallengeActiveRequirement::OnSeasonStateChanged});
-    });
-}
-
-// Notifies the listeners of this requirement of each change of the season's state, including its end, so that features that depend on the requirement
-// are locked again.
-void ChallengeActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
-    if (season.TryGetModule<CheckpointChallengeModule>(_seasonModuleID.Get())) DispatchStateChanged();
 }
 
 std::optional<int> CheckpointChallengeMaxReachedStageCondition::TryGetValue() const {

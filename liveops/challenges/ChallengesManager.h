@@ -3,8 +3,8 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/stats/conditions/AComparingCondition.h"
-#include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/Fwd.h"
+#include "liveops/seasons/SeasonFilters.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Entities::Seasonality {
@@ -33,17 +33,12 @@ private:
 };
 
 // True if the challenge is running and unlocked.
-class ChallengeActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
+class ChallengeActiveRequirement : public Orvo::Seasonality::SeasonModuleActiveRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type);
-    void RegisterListeners() override;
 
 protected:
-    bool GetValue() const override;
-
-private:
-    void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance& season, Orvo::Seasonality::SeasonState);
-    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;  // the CheckpointChallengeModule of the challenge
+    bool Counts(const Orvo::Seasonality::UniqueSeasonModule& module) const override;
 };
 
 // Compares the highest stage that the player has reached in the challenge of a season with a number that designers set.

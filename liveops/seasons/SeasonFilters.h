@@ -1,9 +1,10 @@
 #pragma once
 
 #include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/seasons/SeasonInstance.h"
 
-// Filters with which designers select seasons.
+// Filters with which designers select seasons, and conditions about them.
 namespace Orvo::Seasonality {
 
 class ISeasonFilter {
@@ -47,6 +48,24 @@ protected:
 
 private:
     Engine::Ref<SeasonModuleID> _moduleID;
+};
+
+// True if a season with this module is in progress or in overtime.
+class SeasonModuleActiveRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);
+    explicit SeasonModuleActiveRequirement(SeasonModuleID* moduleID = nullptr) : _seasonModuleID(moduleID) {}
+    void RegisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+    // Returns whether the module counts while its season is running.
+    virtual bool Counts(const UniqueSeasonModule&) const { return true; }
+
+    Engine::Ref<SeasonModuleID> _seasonModuleID;  // the module that a running season must have
+
+private:
+    void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
 };
 
 }  // namespace Orvo::Seasonality

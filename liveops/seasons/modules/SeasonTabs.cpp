@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/widgets/tabs/TabGroup.h"
 #include "liveops/seasons/SeasonController.h"
@@ -10,7 +9,6 @@
 
 namespace Orvo::Seasonality {
 
-using Core::AGame;
 using CustomUI::TabController;
 
 void SeasonTabGroupController::SelectTab(const SeasonTabRecord* record, bool immediate) {
@@ -66,26 +64,6 @@ void ScrollResetOnTabChanged::ResetScroll() {
 
 // The requirement
 
-bool SeasonModuleActiveRequirement::Counts(const SeasonInstance& season) const {
-    bool isRunning = season.CurrentState() == SeasonState::InProgress || season.CurrentState() == SeasonState::Overtime;
-    return isRunning && season.IsValid() && season.TryGetModule<UniqueSeasonModule>(_seasonModuleID.Get());
-}
-
-bool SeasonModuleActiveRequirement::GetValue() const {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    return seasons && seasons->TryGetSeason([this](const SeasonInstance& season) { return Counts(season); });
-}
-
-void SeasonModuleActiveRequirement::RegisterListeners() {
-    WhenService<SeasonalityManager>([this](SeasonalityManager& seasons) {
-        _sources.Listen(seasons.SeasonStateChanged, {this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
-    });
-}
-
-void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
-    if (season.TryGetModule<UniqueSeasonModule>(_seasonModuleID.Get())) DispatchStateChanged();
-}
-
 void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
     type.Field<&SeasonTabRecord::_moduleID>();
     type.Field<&SeasonTabRecord::_tab>().Needed();
@@ -99,11 +77,6 @@ void SeasonTabGroupController::Describe(Engine::TypeBuilder<SeasonTabGroupContro
 void ScrollResetOnTabChanged::Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type) {
     type.Field("tabGroup", &ScrollResetOnTabChanged::_tabGroupController).Needed();
     type.Field("scroller", &ScrollResetOnTabChanged::_autoScroller).Needed();
-}
-void SeasonModuleActiveRequirement::Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type) {
-    type.Base<ABoolRequirement>();
-    type.Field("moduleID", &SeasonModuleActiveRequirement::_seasonModuleID).Needed();
-    type.Saved("_SeasonModuleID", &SeasonModuleActiveRequirement::_seasonModuleID);
 }
 
 }  // namespace Orvo::Seasonality

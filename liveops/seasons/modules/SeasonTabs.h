@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "liveops/seasons/SeasonInstance.h"
@@ -13,7 +12,6 @@ class AutoScroller;
 namespace Orvo::Seasonality {
 
 class SeasonController;
-class SeasonalityManager;
 
 // Switches between tabs that each belong to a module. Shows the season that currently has the module.
 class SeasonTabGroupController : public View::AViewBehaviour {
@@ -65,23 +63,6 @@ private:
 
     Engine::Ref<SeasonTabGroupController> _tabGroupController;
     Engine::Ref<UI::AutoScroller> _autoScroller;
-};
-
-// True if a season with this module is in progress or in overtime.
-class SeasonModuleActiveRequirement : public Unlockables::ABoolRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);
-    explicit SeasonModuleActiveRequirement(SeasonModuleID* moduleID = nullptr) : _seasonModuleID(moduleID) {}
-    void RegisterListeners() override;
-
-protected:
-    bool GetValue() const override;
-
-private:
-    bool Counts(const SeasonInstance& season) const;
-    void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
-
-    Engine::Ref<SeasonModuleID> _seasonModuleID;  // the module that a running season must have
 };
 
 }  // namespace Orvo::Seasonality
