@@ -11,30 +11,25 @@
 // A quest counter, a source of battle pass points and analytics that use the events of the dice board.
 namespace Entities::Seasonality {
 
+using namespace Orvo::Analytics;
+
 // Counts rolls for a quest. A roll with a multiplier counts as one roll.
 class BoardRolls : public Quests::EventCounter<BoardRollEvent> {};
 
 // Gives points of a battle pass for each tile that the token walks.
 class BoardRollPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
-    static void Describe(Engine::TypeBuilder<BoardRollPointsListener>& type);
-    void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override;
+    static void Describe(Engine::TypeBuilder<BoardRollPointsListener>& type) { type.Field<&BoardRollPointsListener::_pointsPerStep>().AtLeast(0); }
+    void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
+        _subscriptions.ListenToEvent<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+    }
 
 private:
-    void OnRoll(const BoardRollEvent& event);
+    void OnRoll(const BoardRollEvent& event) { PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(event.Steps, _pointsPerStep)); }
     float _pointsPerStep = 1;  // points of the pass for each step on the board
 };
 
-void BoardRollPointsListener::Initialize(Orvo::Seasonality::BattlePassSeasonModule&) {
-    _subscriptions.ListenToEvent<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
-}
-void BoardRollPointsListener::OnRoll(const BoardRollEvent& event) {
-    PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(event.Steps, _pointsPerStep));
-}
-
 namespace {
-
-using namespace Orvo::Analytics;
 
 class BoardEventAnalyticsModule : public AAnalyticsModule {
 protected:
@@ -92,9 +87,6 @@ const Engine::Described<BoardEventAnalyticsModule> analytics;
 
 }  // namespace
 
-void BoardRollPointsListener::Describe(Engine::TypeBuilder<BoardRollPointsListener>& type) {
-    type.Field<&BoardRollPointsListener::_pointsPerStep>().AtLeast(0);
-}
-static const Engine::Described<BoardRolls> rolls;
+static const Engine::Described<BoardRolls, BoardRollPointsListener> described;
 
 }  // namespace Entities::Seasonality

@@ -29,20 +29,45 @@
 // Views of challenges. All fields are optional, so that designers can leave out what doesn't fit.
 namespace Entities::Seasonality {
 
+using Orvo::Core::AGame;
+using Orvo::Rewards::ClaimState;
 using Orvo::Seasonality::ASeasonModuleComponent;
+using Orvo::Seasonality::SeasonalityManager;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 // Shows one challenge of the list, or an empty entry for a future challenge.
 class ChallengeButtonController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeButtonController>& type);
-    void SetChallengeModule(CheckpointChallengeModule* challenge);
+    static void Describe(Engine::TypeBuilder<ChallengeButtonController>& type) {
+        using Self = ChallengeButtonController;
+        type.Fields<&Self::_seasonController, &Self::_isEmptyToggle, &Self::_isUnlockedToggle, &Self::_lockedDisplayView, &Self::_button>();
+    }
+    void SetChallengeModule(CheckpointChallengeModule* challenge) {
+        _challenge = challenge;
+        SetToggle(_isEmptyToggle, !challenge, true);
+        SetToggle(_isUnlockedToggle, challenge && challenge->IsUnlocked(), true);
+        if (_lockedDisplayView)
+            _lockedDisplayView->SetLockedWithCondition(challenge && !challenge->IsUnlocked() ? challenge->UnlockRequirement() : nullptr);
+        if (_seasonController) _seasonController->SetSeason(challenge ? challenge->ParentSeason() : nullptr);
+    }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &ChallengeButtonController::OnClicked});
+    }
 
 private:
-    void OnClicked();
-    void OnWindowClosed(const Orvo::View::WindowReturnData& answer);
+    void OnClicked() {
+        if (_challenge) _challenge->OpenWindow({this, &ChallengeButtonController::OnWindowClosed});
+    }
+    // If the challenge's window was closed with true, closes the window with the list, too.
+    void OnWindowClosed(const Orvo::View::WindowReturnData& answer) {
+        const bool* closesList = answer.TryCastResult<bool>();
+        auto* list = GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
+        if (closesList && *closesList && list) list->CloseWindowImmediately();
+    }
 
     Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
     Orvo::View::ToggleRef _isEmptyToggle;
@@ -73,18 +98,40 @@ private:
 // Opens the challenges. Visible while they are unlocked and one is active.
 class ChallengesButton : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengesButton>& type);
+    static void Describe(Engine::TypeBuilder<ChallengesButton>& type) {
+        type.Field<&ChallengesButton::_button>().Needed();
+        type.Field<&ChallengesButton::_isAvailableToggle>();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnEnable() override;
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &ChallengesButton::OnClicked});
+    }
+    void OnEnable() override {
+        if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().AddListener({this, &ChallengesButton::OnUnlocked});
+        if (auto* seasons = AGame::Service<SeasonalityManager>())
+            seasons->SeasonStateChanged.AddListener({this, &ChallengesButton::OnSeasonStateChanged});
+        Refresh();
+    }
 
 private:
-    void Refresh();
-    Engine::Task<> RefreshInNextFrame();  // views can't be added while a screen is being shown
+    void Refresh() {
+        auto* challenges = AGame::Service<ChallengesManager>();
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        SetToggle(_isAvailableToggle, challenges && challenges->IsUnlocked() && seasons && seasons->TryGetActiveModule<CheckpointChallengeModule>(),
+                  true);
+    }
+    // Views can't be added while a screen is being shown.
+    Engine::Task<> RefreshInNextFrame() {
+        co_await Engine::NextFrame();
+        Refresh();
+    }
     void OnUnlocked() { RefreshInNextFrame(); }
     void OnSeasonStateChanged(SeasonInstance&, SeasonState) { RefreshInNextFrame(); }
-    void OnClicked();
+    void OnClicked() {
+        auto* challenges = AGame::Service<ChallengesManager>();
+        if (challenges && challenges->ChallengeWindow()) challenges->ChallengeWindow()->OpenWindow();
+    }
 
     Engine::Ref<Engine::Button> _button;
     Orvo::View::ToggleRef _isAvailableToggle;
@@ -131,14 +178,26 @@ private:
 // Opens the explanation of a challenge when the player sees it for the first time.
 class ChallengeInfoAutoOpenComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
 protected:
-    void InitializeModule() override;
+    void InitializeModule() override {
+        if (Module()->IsUnlocked() && !Module()->HasSeenInfo()) Module()->OpenInfoWindow();
+    }
 };
 
 // Shows the reward for a victory.
 class ChallengeRunRewardsComponent : public ASeasonModuleComponent<ChallengeRunRewardsModule> {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay).Needed();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        auto context = Module() && _rewardDisplay ? Module()->BuildRewardContext(Level::RunResultType::Win) : nullptr;
+        if (!context) return;
+        _rewardDisplay->CleanDisplay();
+        for (const auto* generator : {Module()->RunRewardGenerator(), Module()->SuccessfulRunRewardGenerator()}) {
+            if (generator) _rewardDisplay->DisplayRewardGenerator(*generator, context.get());
+        }
+    }
 
 private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
@@ -146,46 +205,23 @@ private:
 
 class ChallengeScoreComponent : public ASeasonModuleComponent<AChallengeScoreModule> {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Fields<&ChallengeScoreComponent::_totalScoreText, &ChallengeScoreComponent::_bestScoreText>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module()) return;
+        SetText(_totalScoreText, CurrencyAmount(nullptr, Module()->TotalScore()).GetFormattedValue());
+        SetText(_bestScoreText, CurrencyAmount(nullptr, Module()->BestScore()).GetFormattedValue());
+    }
 
 private:
     Orvo::View::TextRef _totalScoreText;
     Orvo::View::TextRef _bestScoreText;
 };
 
-using Orvo::Core::AGame;
-using Orvo::Rewards::ClaimState;
-using Orvo::Seasonality::SeasonalityManager;
-using Orvo::View::SetNumber;
-using Orvo::View::SetText;
-using Orvo::View::SetToggle;
-
 // The list
-
-void ChallengeButtonController::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &ChallengeButtonController::OnClicked});
-}
-
-void ChallengeButtonController::OnClicked() {
-    if (_challenge) _challenge->OpenWindow({this, &ChallengeButtonController::OnWindowClosed});
-}
-
-// If the challenge's window was closed with true, closes the window with the list, too.
-void ChallengeButtonController::OnWindowClosed(const Orvo::View::WindowReturnData& answer) {
-    const bool* closesList = answer.TryCastResult<bool>();
-    auto* list = GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
-    if (closesList && *closesList && list) list->CloseWindowImmediately();
-}
-
-void ChallengeButtonController::SetChallengeModule(CheckpointChallengeModule* challenge) {
-    _challenge = challenge;
-    SetToggle(_isEmptyToggle, !challenge, true);
-    SetToggle(_isUnlockedToggle, challenge && challenge->IsUnlocked(), true);
-    if (_lockedDisplayView)
-        _lockedDisplayView->SetLockedWithCondition(challenge && !challenge->IsUnlocked() ? challenge->UnlockRequirement() : nullptr);
-    if (_seasonController) _seasonController->SetSeason(challenge ? challenge->ParentSeason() : nullptr);
-}
 
 // Creates all entries in advance, because views can't be added while the window is being shown.
 void ChallengeScrollerController::OnCreate() {
@@ -213,36 +249,6 @@ void ChallengeScrollerController::Refresh() {
     if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
     challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
     _entries.ShowAll(challenges, &ChallengeButtonController::SetChallengeModule);
-}
-
-// ChallengesButton
-
-void ChallengesButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &ChallengesButton::OnClicked});
-}
-
-void ChallengesButton::OnEnable() {
-    if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().AddListener({this, &ChallengesButton::OnUnlocked});
-    if (auto* seasons = AGame::Service<SeasonalityManager>())
-        seasons->SeasonStateChanged.AddListener({this, &ChallengesButton::OnSeasonStateChanged});
-    Refresh();
-}
-
-Engine::Task<> ChallengesButton::RefreshInNextFrame() {
-    co_await Engine::NextFrame();
-    Refresh();
-}
-
-void ChallengesButton::Refresh() {
-    auto* challenges = AGame::Service<ChallengesManager>();
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    SetToggle(_isAvailableToggle, challenges && challenges->IsUnlocked() && seasons && seasons->TryGetActiveModule<CheckpointChallengeModule>(),
-              true);
-}
-
-void ChallengesButton::OnClicked() {
-    auto* challenges = AGame::Service<ChallengesManager>();
-    if (challenges && challenges->ChallengeWindow()) challenges->ChallengeWindow()->OpenWindow();
 }
 
 // CheckpointChallengeModuleComponent
@@ -326,41 +332,12 @@ void CheckpointChallengeModuleComponent::OnClaimCheckpointRewardButtonClicked() 
     }
 }
 
-void ChallengeInfoAutoOpenComponent::InitializeModule() {
-    if (Module()->IsUnlocked() && !Module()->HasSeenInfo()) Module()->OpenInfoWindow();
-}
-
-void ChallengeRunRewardsComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    auto context = Module() && _rewardDisplay ? Module()->BuildRewardContext(Level::RunResultType::Win) : nullptr;
-    if (!context) return;
-    _rewardDisplay->CleanDisplay();
-    for (const auto* generator : {Module()->RunRewardGenerator(), Module()->SuccessfulRunRewardGenerator()}) {
-        if (generator) _rewardDisplay->DisplayRewardGenerator(*generator, context.get());
-    }
-}
-
-void ChallengeScoreComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    SetText(_totalScoreText, CurrencyAmount(nullptr, Module()->TotalScore()).GetFormattedValue());
-    SetText(_bestScoreText, CurrencyAmount(nullptr, Module()->BestScore()).GetFormattedValue());
-}
-
-void ChallengeButtonController::Describe(Engine::TypeBuilder<ChallengeButtonController>& type) {
-    using Self = ChallengeButtonController;
-    type.Fields<&Self::_seasonController, &Self::_isEmptyToggle, &Self::_isUnlockedToggle, &Self::_lockedDisplayView, &Self::_button>();
-}
 void ChallengeScrollerController::Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ChallengeScrollerController::_entries>();
     type.Field<&ChallengeScrollerController::_challengeModuleIDs>().Needed();
     type.Field<&ChallengeScrollerController::_sortsByStart>();
     type.Field<&ChallengeScrollerController::_comingSoonEntriesCount>().AtLeast(0);
-}
-void ChallengesButton::Describe(Engine::TypeBuilder<ChallengesButton>& type) {
-    type.Field<&ChallengesButton::_button>().Needed();
-    type.Field<&ChallengesButton::_isAvailableToggle>();
 }
 void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type) {
     using Self = CheckpointChallengeModuleComponent;
@@ -372,13 +349,8 @@ void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<Checkpoint
                 &Self::_stageDisplay>();
     type.Field<&Self::_checkpointRewardState>().Shows({"Claimable", "NotClaimable"});
 }
-void ChallengeRunRewardsComponent::Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay).Needed();
-}
-void ChallengeScoreComponent::Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&ChallengeScoreComponent::_totalScoreText, &ChallengeScoreComponent::_bestScoreText>();
-}
-static const Engine::Described<ChallengeInfoAutoOpenComponent> info;
+static const Engine::Described<ChallengeInfoAutoOpenComponent, ChallengeButtonController, ChallengesButton, ChallengeRunRewardsComponent,
+                               ChallengeScoreComponent>
+    described;
 
 }  // namespace Entities::Seasonality

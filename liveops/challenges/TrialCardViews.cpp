@@ -19,6 +19,11 @@
 
 namespace Entities::Seasonality {
 
+using Level::SkillChoicePurchaseController;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
+
 // Offers cards of the run that has just ended. The chosen card flies to _flyInTarget, where the player finds it later.
 class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
 public:
@@ -62,14 +67,31 @@ private:
 // Shows how many cards the player keeps, and a button that opens the collection.
 class TrialCardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
 public:
-    static void Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Field<&TrialCardButtonComponent::_openCollectionButton>();
+        type.Field<&TrialCardButtonComponent::_collectionWindow>().Needed();
+        type.Fields<&TrialCardButtonComponent::_cardCountText, &TrialCardButtonComponent::_hasCardsToggle>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module()) return;
+        auto count = Module()->StoredCards().size();
+        SetText(_cardCountText, Module()->MaxStoredCards() > 0 ? fmt::format("{}/{}", count, Module()->MaxStoredCards()) : fmt::format("{}", count));
+        SetToggle(_hasCardsToggle, count > 0);
+    }
 
 protected:
-    void InitializeModule() override;
+    // Asks the player to choose a card if the game was closed before the player had chosen one.
+    void InitializeModule() override {
+        ListenToClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
+        Module()->AskForCard();
+    }
 
 private:
-    void OnOpenCollectionClicked();
+    void OnOpenCollectionClicked() {
+        if (Module() && _collectionWindow) _collectionWindow->OpenWindow(Module()->ParentSeason());
+    }
     Engine::Ref<Engine::Button> _openCollectionButton;
     Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
     Orvo::View::TextRef _cardCountText;
@@ -78,8 +100,20 @@ private:
 
 class TrialCardCollectionListComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
 public:
-    static void Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Fields<&TrialCardCollectionListComponent::_cardDisplays, &TrialCardCollectionListComponent::_ownedCardsText,
+                    &TrialCardCollectionListComponent::_maxCardsText, &TrialCardCollectionListComponent::_hasCardsToggle>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module() || !_cardDisplays.Parent()) return;
+        const auto& cards = Module()->StoredCards();
+        SetNumber(_ownedCardsText, static_cast<int>(cards.size()));
+        SetNumber(_maxCardsText, Module()->MaxStoredCards());
+        SetToggle(_hasCardsToggle, !cards.empty());
+        _cardDisplays.ShowAll(cards, &Level::SkillDisplay::SetSkill);
+    }
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillDisplay> _cardDisplays;
@@ -91,24 +125,33 @@ private:
 // A button that opens the collection during a run.
 class CurrentRunTrialCardButtonView : public Level::ALevelViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type);
+    static void Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&CurrentRunTrialCardButtonView::_button>().Needed();
+        type.Field<&CurrentRunTrialCardButtonView::_collectionWindow>().Needed();
+        type.Field<&CurrentRunTrialCardButtonView::_enabledToggle>();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnRunInstanceLinked(Level::RunInstance& run) override;
+    void OnCreate() override {
+        ALevelViewBehaviour::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &CurrentRunTrialCardButtonView::OnClicked});
+    }
+    void OnRunInstanceLinked(Level::RunInstance& run) override {
+        auto* level = ChallengeLevelContext::Of(&run);
+        _cards = level && level->Season() ? level->Season()->TryGetModule<TrialCardModule>() : nullptr;
+        SetToggle(_enabledToggle, static_cast<bool>(_cards), true);
+    }
 
 private:
-    void OnClicked();
+    void OnClicked() {
+        if (_cards && _collectionWindow) _collectionWindow->OpenWindow(_cards->ParentSeason());
+    }
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
     Orvo::View::ToggleRef _enabledToggle;
     Engine::Ref<TrialCardModule> _cards;
 };
-
-using Level::SkillChoicePurchaseController;
-using Orvo::View::SetNumber;
-using Orvo::View::SetText;
-using Orvo::View::SetToggle;
 
 // Choice window
 
@@ -196,47 +239,6 @@ void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
     if (_hiddenCard) _hiddenCard->SetVisible(true);
 }
 
-// Collection
-
-// Asks the player to choose a card if the game was closed before the player had chosen one.
-void TrialCardButtonComponent::InitializeModule() {
-    ListenToClicks(_openCollectionButton, {this, &TrialCardButtonComponent::OnOpenCollectionClicked});
-    Module()->AskForCard();
-}
-void TrialCardButtonComponent::OnOpenCollectionClicked() {
-    if (Module() && _collectionWindow) _collectionWindow->OpenWindow(Module()->ParentSeason());
-}
-void TrialCardButtonComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    auto count = Module()->StoredCards().size();
-    SetText(_cardCountText, Module()->MaxStoredCards() > 0 ? fmt::format("{}/{}", count, Module()->MaxStoredCards()) : fmt::format("{}", count));
-    SetToggle(_hasCardsToggle, count > 0);
-}
-
-void TrialCardCollectionListComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module() || !_cardDisplays.Parent()) return;
-    const auto& cards = Module()->StoredCards();
-    SetNumber(_ownedCardsText, static_cast<int>(cards.size()));
-    SetNumber(_maxCardsText, Module()->MaxStoredCards());
-    SetToggle(_hasCardsToggle, !cards.empty());
-    _cardDisplays.ShowAll(cards, &Level::SkillDisplay::SetSkill);
-}
-
-void CurrentRunTrialCardButtonView::OnCreate() {
-    ALevelViewBehaviour::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &CurrentRunTrialCardButtonView::OnClicked});
-}
-void CurrentRunTrialCardButtonView::OnRunInstanceLinked(Level::RunInstance& run) {
-    auto* level = ChallengeLevelContext::Of(&run);
-    _cards = level && level->Season() ? level->Season()->TryGetModule<TrialCardModule>() : nullptr;
-    SetToggle(_enabledToggle, static_cast<bool>(_cards), true);
-}
-void CurrentRunTrialCardButtonView::OnClicked() {
-    if (_cards && _collectionWindow) _collectionWindow->OpenWindow(_cards->ParentSeason());
-}
-
 void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type) {
     using Self = TrialCardChoiceWindowController;
     type.Base<BaseWindowController>();
@@ -247,22 +249,6 @@ void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoi
         return window._flyInTarget && !window._flyingCardPrefab ? "No card flies to the flyInTarget. Set a flyingCardPrefab." : "";
     });
 }
-void TrialCardButtonComponent::Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Field<&TrialCardButtonComponent::_openCollectionButton>();
-    type.Field<&TrialCardButtonComponent::_collectionWindow>().Needed();
-    type.Fields<&TrialCardButtonComponent::_cardCountText, &TrialCardButtonComponent::_hasCardsToggle>();
-}
-void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&TrialCardCollectionListComponent::_cardDisplays, &TrialCardCollectionListComponent::_ownedCardsText,
-                &TrialCardCollectionListComponent::_maxCardsText, &TrialCardCollectionListComponent::_hasCardsToggle>();
-}
-void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&CurrentRunTrialCardButtonView::_button>().Needed();
-    type.Field<&CurrentRunTrialCardButtonView::_collectionWindow>().Needed();
-    type.Field<&CurrentRunTrialCardButtonView::_enabledToggle>();
-}
+static const Engine::Described<TrialCardButtonComponent, TrialCardCollectionListComponent, CurrentRunTrialCardButtonView> described;
 
 }  // namespace Entities::Seasonality

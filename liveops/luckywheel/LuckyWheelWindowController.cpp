@@ -15,9 +15,22 @@ namespace Entities::LuckyWheel {
 // Shows one won reward. It appears from its segment.
 class RewardListElement : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<RewardListElement>& type);
-    void Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source);
-    void PlayAppearAnimation(float delay);
+    static void Describe(Engine::TypeBuilder<RewardListElement>& type) {
+        type.Fields<&RewardListElement::_rewardDisplay, &RewardListElement::_card>();
+        type.Field<&RewardListElement::_duration>().AtLeast(0);
+    }
+    void Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
+        _source = source;
+        ShowReward(_rewardDisplay, reward);
+    }
+    void PlayAppearAnimation(float delay) {
+        if (!_card) return;
+        Engine::Vector3 position = _card->LocalPosition();
+        if (_source) _card->SetPosition(_source->Position());
+        _card->SetLocalScale(Engine::Vector3(0));
+        Engine::LocalMove(*_card, position, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
+        Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
+    }
 
 private:
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplay;
@@ -33,11 +46,31 @@ public:
         Orvo::Rewards::Reward Reward;
         Engine::Transform* Source;
     };
-    static void Describe(Engine::TypeBuilder<RewardListOverlayController>& type);
+    static void Describe(Engine::TypeBuilder<RewardListOverlayController>& type) {
+        using Self = RewardListOverlayController;
+        type.Fields<&Self::_elements, &Self::_confirmButton, &Self::_content, &Self::_appearAnimation>();
+        type.Field<&Self::_interval>().AtLeast(0);
+    }
 
-    void Initialize(const std::vector<Preset>& presets);
-    void PlayAppearAnimation();
-    void SetDisabled();
+    void Initialize(const std::vector<Preset>& presets) {
+        _count = static_cast<int>(presets.size());
+        _elements.UpdateActiveStates(_count);
+        for (int i = 0; i < _count; ++i) _elements[i].Initialize(presets[i].Reward, presets[i].Source);
+        SetDisabled();
+    }
+    void PlayAppearAnimation() {
+        if (_content) _content->SetActive(true);
+        if (_confirmButton) _confirmButton->SetInteractable(true);
+        _appearAnimation.Play();
+        // Updates the layout first, so that the elements are at their final positions.
+        if (_content) Engine::Layout::RebuildNow(*_content);
+        for (int i = 0; i < _count; ++i) _elements[i].PlayAppearAnimation(_interval * static_cast<float>(i));
+    }
+    void SetDisabled() {
+        _appearAnimation.Kill();
+        if (_content) _content->SetActive(false);
+        if (_confirmButton) _confirmButton->SetInteractable(false);
+    }
     Engine::Button* ConfirmButton() const { return _confirmButton.Get(); }
 
 private:
@@ -81,46 +114,6 @@ private:
     bool _isSpun = false;
     Engine::Ref<Engine::Tween> _currencyTweener;
 };
-
-// Won rewards
-
-void RewardListElement::Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
-    _source = source;
-    ShowReward(_rewardDisplay, reward);
-}
-
-void RewardListElement::PlayAppearAnimation(float delay) {
-    if (!_card) return;
-    Engine::Vector3 position = _card->LocalPosition();
-    if (_source) _card->SetPosition(_source->Position());
-    _card->SetLocalScale(Engine::Vector3(0));
-    Engine::LocalMove(*_card, position, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
-    Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-}
-
-void RewardListOverlayController::Initialize(const std::vector<Preset>& presets) {
-    _count = static_cast<int>(presets.size());
-    _elements.UpdateActiveStates(_count);
-    for (int i = 0; i < _count; ++i) _elements[i].Initialize(presets[i].Reward, presets[i].Source);
-    SetDisabled();
-}
-
-void RewardListOverlayController::SetDisabled() {
-    _appearAnimation.Kill();
-    if (_content) _content->SetActive(false);
-    if (_confirmButton) _confirmButton->SetInteractable(false);
-}
-
-void RewardListOverlayController::PlayAppearAnimation() {
-    if (_content) _content->SetActive(true);
-    if (_confirmButton) _confirmButton->SetInteractable(true);
-    _appearAnimation.Play();
-    // Updates the layout first, so that the elements are at their final positions.
-    if (_content) Engine::Layout::RebuildNow(*_content);
-    for (int i = 0; i < _count; ++i) _elements[i].PlayAppearAnimation(_interval * static_cast<float>(i));
-}
-
-// Window
 
 void LuckyWheelWindowController::OnCreate() {
     WindowController::OnCreate();
@@ -205,15 +198,6 @@ Engine::Task<> LuckyWheelWindowController::ShowWonRewards() {
     _overlayController->PlayAppearAnimation();
 }
 
-void RewardListElement::Describe(Engine::TypeBuilder<RewardListElement>& type) {
-    type.Fields<&RewardListElement::_rewardDisplay, &RewardListElement::_card>();
-    type.Field<&RewardListElement::_duration>().AtLeast(0);
-}
-void RewardListOverlayController::Describe(Engine::TypeBuilder<RewardListOverlayController>& type) {
-    using Self = RewardListOverlayController;
-    type.Fields<&Self::_elements, &Self::_confirmButton, &Self::_content, &Self::_appearAnimation>();
-    type.Field<&Self::_interval>().AtLeast(0);
-}
 void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type) {
     using Self = LuckyWheelWindowController;
     type.Base<BaseWindowController>();
@@ -222,5 +206,6 @@ void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowCo
     type.Fields<&Self::_claimButtonToggle, &Self::_skipButtonToggle, &Self::_claimButton, &Self::_skipButton, &Self::_currencyRewardDisplay,
                 &Self::_currencyTweenEase>();
 }
+static const Engine::Described<RewardListElement, RewardListOverlayController> described;
 
 }  // namespace Entities::LuckyWheel

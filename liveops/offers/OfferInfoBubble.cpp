@@ -6,17 +6,30 @@
 
 namespace Orvo::UniversalOffers {
 
-class OfferDisplay;
 using OfferInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<IBaseOffer>>;
+
+class OfferDisplay;
 
 // When clicked, shows more information about an offer than the offer's card. If the offer has no description, shows the description of its reward.
 class OfferInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<Engine::Ref<IBaseOffer>> {
 public:
-    static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type);
-    void OnPointerClick(Engine::PointerEvent&) override;
+    static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type) {
+        BaseInfoBubbleButton::Describe(type);
+        type.Fields<&OfferInfoBubbleButton::_card, &OfferInfoBubbleButton::_goods>();
+    }
+    void OnPointerClick(Engine::PointerEvent&) override {
+        bool isDescribed = _card && _card->Offer() && !_card->Offer()->VisualBundle().Description.IsEmpty();
+        auto* goods = !isDescribed && _goods ? _goods->GetComponentInChildren<InfoBubbles::AInfoBubbleButton>() : nullptr;
+        (goods ? goods : this)->TryShowBubble();
+    }
 
 protected:
-    InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+    InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override {
+        IBaseOffer* offer = _card ? _card->Offer() : nullptr;
+        if (!offer || offer->VisualBundle().Description.IsEmpty()) return nullptr;
+        Data = offer;
+        return BaseInfoBubbleButton::TryGetBubbleDefinition();
+    }
 
 private:
     Engine::Ref<OfferDisplay> _card;
@@ -25,39 +38,19 @@ private:
 
 class OfferInfoBubbleController : public InfoBubbles::AInfoBubbleController<OfferInfoBubbleDefinition> {
 public:
-    static void Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type);
+    static void Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        type.Field<&OfferInfoBubbleController::_offerDisplay>();
+    }
 
 protected:
-    void SetDefinition(const OfferInfoBubbleDefinition& definition) override;
+    void SetDefinition(const OfferInfoBubbleDefinition& definition) override {
+        if (_offerDisplay) _offerDisplay->SetInstance(definition.Data().Get());
+    }
 
 private:
     Engine::Ref<OfferDisplay> _offerDisplay;
 };
-
-void OfferInfoBubbleButton::OnPointerClick(Engine::PointerEvent&) {
-    bool isDescribed = _card && _card->Offer() && !_card->Offer()->VisualBundle().Description.IsEmpty();
-    auto* goods = !isDescribed && _goods ? _goods->GetComponentInChildren<InfoBubbles::AInfoBubbleButton>() : nullptr;
-    (goods ? goods : this)->TryShowBubble();
-}
-
-InfoBubbles::InfoBubbleDefinitionRef OfferInfoBubbleButton::TryGetBubbleDefinition() {
-    IBaseOffer* offer = _card ? _card->Offer() : nullptr;
-    if (!offer || offer->VisualBundle().Description.IsEmpty()) return nullptr;
-    Data = offer;
-    return BaseInfoBubbleButton::TryGetBubbleDefinition();
-}
-
-void OfferInfoBubbleController::SetDefinition(const OfferInfoBubbleDefinition& definition) {
-    if (_offerDisplay) _offerDisplay->SetInstance(definition.Data().Get());
-}
-
-void OfferInfoBubbleButton::Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type) {
-    BaseInfoBubbleButton::Describe(type);
-    type.Fields<&OfferInfoBubbleButton::_card, &OfferInfoBubbleButton::_goods>();
-}
-void OfferInfoBubbleController::Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    type.Field<&OfferInfoBubbleController::_offerDisplay>();
-}
+static const Engine::Described<OfferInfoBubbleButton, OfferInfoBubbleController> described;
 
 }  // namespace Orvo::UniversalOffers

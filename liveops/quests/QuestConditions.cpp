@@ -9,7 +9,10 @@ namespace Orvo::QuestSystem {
 // Base class for conditions that compare a number, such as the resets of a category. Without a category, the condition is never true.
 class ACategoryCountCondition : public Conditions::AIntCondition {
 public:
-    static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
+    static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {
+        type.Base<Conditions::AIntCondition>();
+        type.Field<&ACategoryCountCondition::_category>().Needed();
+    }
 
 protected:
     std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(_category->RunningCategory())) : std::nullopt; }
@@ -28,10 +31,17 @@ protected:
 // Compares the number of quests that the category has now. Optionally, former quests count, too.
 class CurrentQuestsCondition : public ACategoryCountCondition {
 public:
-    static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);
+    static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
+        type.Base<ACategoryCountCondition>();
+        type.Fields<&CurrentQuestsCondition::_onlyUncompleted, &CurrentQuestsCondition::_countArchived>();
+    }
 
 protected:
-    int Count(const QuestCategoryInstance& category) const override;
+    int Count(const QuestCategoryInstance& category) const override {
+        auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
+        auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? category.ArchivedCount() : 0);
+        return static_cast<int>(count);
+    }
 
 private:
     bool _onlyUncompleted = false;
@@ -41,8 +51,13 @@ private:
 // True if all quests of the category are completed and claimed.
 class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
-    void RegisterListeners() override;
+    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
+        type.Base<ABoolRequirement>();
+        type.Field<&QuestCategoryCompletedRequirement::_category>().Needed();
+    }
+    void RegisterListeners() override {
+        if (_category) ListenTo(_category->RunningCategory().StateUpdated.AtEndOfFrame);
+    }
 
 protected:
     bool GetValue() const override { return _category && _category->RunningCategory().IsCompletedAndClaimed(); }
@@ -52,8 +67,13 @@ private:
 };
 class QuestCategoryGroupCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type);
-    void RegisterListeners() override;
+    static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
+        type.Base<ABoolRequirement>();
+        type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>().Needed();
+    }
+    void RegisterListeners() override {
+        if (_categoryGroup) ListenTo(_categoryGroup->StateUpdated);
+    }
 
 protected:
     bool GetValue() const override { return _categoryGroup && _categoryGroup->IsCompletedAndClaimed(); }
@@ -62,35 +82,8 @@ private:
     Engine::Ref<QuestCategoryGroup> _categoryGroup;
 };
 
-int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
-    auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
-    auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? category.ArchivedCount() : 0);
-    return static_cast<int>(count);
-}
-
-void QuestCategoryCompletedRequirement::RegisterListeners() {
-    if (_category) ListenTo(_category->RunningCategory().StateUpdated.AtEndOfFrame);
-}
-void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
-    if (_categoryGroup) ListenTo(_categoryGroup->StateUpdated);
-}
-
-void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {
-    type.Base<Conditions::AIntCondition>();
-    type.Field<&ACategoryCountCondition::_category>().Needed();
-}
-void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
-    type.Base<ACategoryCountCondition>();
-    type.Fields<&CurrentQuestsCondition::_onlyUncompleted, &CurrentQuestsCondition::_countArchived>();
-}
-void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
-    type.Base<ABoolRequirement>();
-    type.Field<&QuestCategoryCompletedRequirement::_category>().Needed();
-}
-void QuestCategoryGroupCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
-    type.Base<ABoolRequirement>();
-    type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>().Needed();
-}
-static const Engine::Described<CategoryResetsCountCondition> resets;
+static const Engine::Described<CategoryResetsCountCondition, CurrentQuestsCondition, QuestCategoryCompletedRequirement,
+                               QuestCategoryGroupCompletedRequirement>
+    described;
 
 }  // namespace Orvo::QuestSystem

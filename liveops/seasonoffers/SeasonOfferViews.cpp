@@ -18,16 +18,29 @@
 
 namespace Entities::Seasonality {
 
+using Orvo::Core::AGame;
 using Orvo::UniversalOffers::ResoldOfferController;
+using Orvo::View::SetToggle;
 
 // Lists the season's offers. Shows the currencies of their prices above the window.
 class OffersModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OffersModule> {
 public:
-    static void Describe(Engine::TypeBuilder<OffersModuleComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<OffersModuleComponent>& type) {
+        type.Base<ASeasonModuleComponent<OffersModule>>();
+        type.Field("offers", &OffersModuleComponent::_offerList);
+        type.Field<&OffersModuleComponent::_requiredCurrencies>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        int count = Module() ? static_cast<int>(Module()->GetOffers().size()) : 0;
+        _offerList.UpdateActiveStates(count);
+        for (int i = 0; i < count; ++i) _offerList[i].SetOffer(Module()->GetOffers()[i].get());
+    }
 
 protected:
-    void InitializeModule() override;
+    void InitializeModule() override {
+        if (_requiredCurrencies) _requiredCurrencies->SetCurrencies(Module()->GetPurchaseCurrenciesFromOffers());
+    }
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<ResoldOfferController> _offerList;
@@ -37,15 +50,27 @@ private:
 // Shows the hero that a page of an offer chain contains. A click opens the hero's details.
 class OfferChainFeaturedHeroDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type);
+    static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
+        type.Fields<&OfferChainFeaturedHeroDisplay::_heroDisplay, &OfferChainFeaturedHeroDisplay::_freeTag,
+                    &OfferChainFeaturedHeroDisplay::_detailButton, &OfferChainFeaturedHeroDisplay::_heroDetailWindow>();
+    }
     // Shows the hero, and a tag if the hero is free. If hero is null, hides this object.
-    void SetHero(Skins::HeroDefinition* hero, bool isFree);
+    void SetHero(Skins::HeroDefinition* hero, bool isFree) {
+        _hero = hero;
+        if (_freeTag) _freeTag->SetActive(isFree);
+        GetObject().SetActive(hero);
+        if (hero && _heroDisplay) _heroDisplay->DisplaySkin(hero);
+    }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_detailButton) _detailButton->Clicked.AddListener({this, &OfferChainFeaturedHeroDisplay::OnDetailClicked});
+    }
 
 private:
-    void OnDetailClicked();
+    void OnDetailClicked() {
+        if (_hero && _heroDetailWindow) _heroDetailWindow->OpenWindow(Skins::HeroDetailWindowContext{_hero});
+    }
 
     Engine::Ref<Skins::SkinDisplayController> _heroDisplay;
     Engine::Ref<Engine::StageObject> _freeTag;
@@ -56,8 +81,14 @@ private:
 
 class OfferChainEntryDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type);
-    void SetOffer(Orvo::UniversalOffers::AResoldOffer* offer, OfferChainEntryState state);
+    static void Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type) {
+        type.Field<&OfferChainEntryDisplay::_offerController>();
+        type.Field("state", &OfferChainEntryDisplay::_multiState).Shows<OfferChainEntryState>();
+    }
+    void SetOffer(Orvo::UniversalOffers::AResoldOffer* offer, OfferChainEntryState state) {
+        if (_offerController) _offerController->SetOffer(offer);
+        if (_multiState) _multiState->ApplyState(state);
+    }
 
 private:
     Engine::Ref<ResoldOfferController> _offerController;
@@ -115,52 +146,26 @@ private:
 
 class OfferChainModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OfferChainModule> {
 public:
-    static void Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Field<&OfferChainModuleComponent::_controller>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (_controller) _controller->Refresh();
+    }
 
 protected:
-    void InitializeModule() override;
-    void TerminateModule() override;
+    void InitializeModule() override {
+        if (_controller) _controller->SetModule(Module());
+    }
+    void TerminateModule() override {
+        if (_controller) _controller->SetModule(nullptr);
+    }
 
 private:
     Engine::Ref<OfferChainController> _controller;
 };
-
-using Orvo::Core::AGame;
-using Orvo::View::SetToggle;
-
-void OffersModuleComponent::InitializeModule() {
-    if (_requiredCurrencies) _requiredCurrencies->SetCurrencies(Module()->GetPurchaseCurrenciesFromOffers());
-}
-
-void OffersModuleComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    int count = Module() ? static_cast<int>(Module()->GetOffers().size()) : 0;
-    _offerList.UpdateActiveStates(count);
-    for (int i = 0; i < count; ++i) _offerList[i].SetOffer(Module()->GetOffers()[i].get());
-}
-
-// Offer chain
-
-void OfferChainFeaturedHeroDisplay::OnCreate() {
-    if (_detailButton) _detailButton->Clicked.AddListener({this, &OfferChainFeaturedHeroDisplay::OnDetailClicked});
-}
-
-void OfferChainFeaturedHeroDisplay::SetHero(Skins::HeroDefinition* hero, bool isFree) {
-    _hero = hero;
-    if (_freeTag) _freeTag->SetActive(isFree);
-    GetObject().SetActive(hero);
-    if (hero && _heroDisplay) _heroDisplay->DisplaySkin(hero);
-}
-
-void OfferChainFeaturedHeroDisplay::OnDetailClicked() {
-    if (_hero && _heroDetailWindow) _heroDetailWindow->OpenWindow(Skins::HeroDetailWindowContext{_hero});
-}
-
-void OfferChainEntryDisplay::SetOffer(Orvo::UniversalOffers::AResoldOffer* offer, OfferChainEntryState state) {
-    if (_offerController) _offerController->SetOffer(offer);
-    if (_multiState) _multiState->ApplyState(state);
-}
 
 void OfferChainPageController::SetData(const OfferChainPage& data) {
     if (!data.Module) return;
@@ -239,30 +244,6 @@ void OfferChainController::OnBannerClicked() {
     if (_module && _pages) _pages->Scroller().ScrollTo(static_cast<float>(_module->PageCount() - 1), 0.3f, Engine::Ease::OutQuad);
 }
 
-void OfferChainModuleComponent::InitializeModule() {
-    if (_controller) _controller->SetModule(Module());
-}
-void OfferChainModuleComponent::TerminateModule() {
-    if (_controller) _controller->SetModule(nullptr);
-}
-void OfferChainModuleComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (_controller) _controller->Refresh();
-}
-
-void OffersModuleComponent::Describe(Engine::TypeBuilder<OffersModuleComponent>& type) {
-    type.Base<ASeasonModuleComponent<OffersModule>>();
-    type.Field("offers", &OffersModuleComponent::_offerList);
-    type.Field<&OffersModuleComponent::_requiredCurrencies>();
-}
-void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
-    type.Fields<&OfferChainFeaturedHeroDisplay::_heroDisplay, &OfferChainFeaturedHeroDisplay::_freeTag, &OfferChainFeaturedHeroDisplay::_detailButton,
-                &OfferChainFeaturedHeroDisplay::_heroDetailWindow>();
-}
-void OfferChainEntryDisplay::Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type) {
-    type.Field<&OfferChainEntryDisplay::_offerController>();
-    type.Field("state", &OfferChainEntryDisplay::_multiState).Shows<OfferChainEntryState>();
-}
 void OfferChainPageController::Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
     using Self = OfferChainPageController;
     type.Base<AOfferScrollCellView>();
@@ -275,10 +256,8 @@ void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& t
     type.Fields<&Self::_pages, &Self::_scrollPaging, &Self::_hasRemainingOffersToggle, &Self::_bannerButton, &Self::_bannerGroup,
                 &Self::_finalRewardDisplay, &Self::_ultimateHero>();
 }
-void OfferChainModuleComponent::Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Field<&OfferChainModuleComponent::_controller>();
-}
-static const Engine::Described<OfferChainPages> pages;
+static const Engine::Described<OfferChainPages, OffersModuleComponent, OfferChainFeaturedHeroDisplay, OfferChainEntryDisplay,
+                               OfferChainModuleComponent>
+    described;
 
 }  // namespace Entities::Seasonality

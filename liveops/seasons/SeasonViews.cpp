@@ -20,13 +20,18 @@ namespace Orvo::Seasonality {
 // A button that opens a window about the run.
 class OpenSeasonWindowComponent : public ASeasonComponent {
 public:
-    static void Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type);
+    static void Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type) {
+        type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton).Needed();
+        type.Field("window", &OpenSeasonWindowComponent::_seasonWindow).Needed();
+    }
 
 protected:
-    void InitializeSeason() override;
+    void InitializeSeason() override { ListenToClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
 
 private:
-    void OnClick();
+    void OnClick() {
+        if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
+    }
 
     Engine::Ref<Engine::Button> _openSeasonWindowButton;
     Engine::Ref<View::WindowDefinition> _seasonWindow;
@@ -35,10 +40,13 @@ private:
 // Closes a window when the season that it shows is over.
 class CloseWindowSeasonComponent : public ASeasonComponent {
 public:
-    static void Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type);
+    static void Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) { type.Field<&CloseWindowSeasonComponent::_window>().Needed(); }
 
 protected:
-    void TerminateSeason() override;
+    void TerminateSeason() override {
+        using enum View::WindowDetail::WindowState;
+        if (_window && (_window->State() == Opening || _window->State() == Opened)) _window->CloseWindow();
+    }
 
 private:
     Engine::Ref<View::BaseWindowController> _window;
@@ -46,8 +54,12 @@ private:
 
 class StateSeasonComponent : public ASeasonComponent {
 public:
-    static void Describe(Engine::TypeBuilder<StateSeasonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<StateSeasonComponent>& type) {
+        type.Field<&StateSeasonComponent::_state>().Needed().Shows<SeasonState>();
+    }
+    void Refresh() override {
+        if (_state) _state->ApplyState(Season() ? Season()->CurrentState() : SeasonState::Undefined);
+    }
 
 private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
@@ -56,8 +68,10 @@ private:
 // Counts down to the start of the season, then to its end, and then to the end of the overtime.
 class TimerSeasonComponent : public ASeasonComponent {
 public:
-    static void Describe(Engine::TypeBuilder<TimerSeasonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>().Needed(); }
+    void Refresh() override {
+        if (_timer) _timer->SetTimerID(Season() ? Season()->TimerID() : "");
+    }
 
 private:
     Engine::Ref<Timer::SimpleTimerView> _timer;
@@ -66,8 +80,12 @@ private:
 // Is on while the season is active.
 class ToggleWhenSeasonActiveSeasonComponent : public ASeasonComponent {
 public:
-    static void Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
+        type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>().Needed();
+    }
+    void Refresh() override {
+        if (_toggle) _toggle->SetState(Season() && Season()->IsActive());
+    }
 
 private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
@@ -75,8 +93,17 @@ private:
 
 class TitleSeasonComponent : public ASeasonModuleComponent<TitleSeasonModule> {
 public:
-    static void Describe(Engine::TypeBuilder<TitleSeasonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<TitleSeasonComponent>& type) {
+        type.Base<ASeasonModuleComponent>();
+        type.Field("title", &TitleSeasonComponent::_titleText);
+        type.Field("description", &TitleSeasonComponent::_descriptionText);
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module()) return;
+        if (_titleText) _titleText->SetTerm(Module()->Title());
+        if (_descriptionText) _descriptionText->SetTerm(Module()->Description());
+    }
 
 protected:
     bool SwitchesModuleToggle() const override { return false; }
@@ -89,8 +116,14 @@ private:
 // Applies the images, colours and texts of the season.
 class VisualPresetSeasonComponent : public ASeasonModuleComponent<VisualPresetSeasonModule> {
 public:
-    static void Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type) {
+        type.Base<ASeasonModuleComponent>();
+        type.Field("switchers", &VisualPresetSeasonComponent::_switcherBundle);
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (Module()) _switcherBundle.ApplyPresets(&Module()->Presets());
+    }
 
 protected:
     bool SwitchesModuleToggle() const override { return false; }
@@ -102,17 +135,32 @@ private:
 // Shows only whether a module is active.
 class ToggleUniqueModuleComponent : public ASeasonModuleComponent<UniqueSeasonModule> {
 public:
-    static void Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type);
+    static void Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Check([](const ToggleUniqueModuleComponent& toggle) { return toggle.ID() ? "" : "Set the id of the module whose state is shown."; });
+    }
 };
 
 // Shows how many things of the season need the player's attention.
 class NotificationHolderModuleComponent : public ASeasonModuleComponent<NotificationHolderSeasonModule> {
 public:
-    static void Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Field("badge", &NotificationHolderModuleComponent::_notificationEnabled);
+        type.Field("number", &NotificationHolderModuleComponent::_count);
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        auto* holder = Module() ? Module()->NotificationHolder() : nullptr;
+        int count = holder ? holder->TotalNotificationsCount() : 0;
+        if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && holder->HasTurn());
+        if (_count) _count->SetText(std::to_string(count));
+    }
 
 protected:
-    void InitializeModule() override;
+    void InitializeModule() override {
+        if (auto* holder = Module()->NotificationHolder()) ListenTo(holder->StateUpdatedSignal());
+    }
 
 private:
     Engine::Ref<StateControls::AToggleableBehaviour> _notificationEnabled;
@@ -122,117 +170,36 @@ private:
 // Shows whether a module is active, without a SeasonController. Searches for the season each time the view is shown.
 class DisplayIfTimedModuleActive : public View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type);
+    static void Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&DisplayIfTimedModuleActive::_moduleID>().Needed();
+        type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle).Needed();
+    }
 
 protected:
-    void OnShow() override;
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        auto* seasons = Core::AGame::Service<SeasonalityManager>();
+        auto findModule = [this](const SeasonInstance& season) {
+            return season.CurrentState() == SeasonState::InProgress ? season.TryGetModule<TimedSeasonModule>(_moduleID.Get()) : nullptr;
+        };
+        auto* season = seasons ? seasons->TryGetSeason(findModule) : nullptr;
+        auto* module = season ? findModule(*season) : nullptr;
+        if (module) ListenWhileShown(module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
+        if (_isActiveToggle) _isActiveToggle->SetState(module && module->IsActive());
+    }
 
 private:
-    void Refresh(SeasonInstance*, ASeasonModule&);
+    void Refresh(SeasonInstance*, ASeasonModule& module) {
+        if (_isActiveToggle) _isActiveToggle->SetState(module.IsActive());
+    }
 
     Engine::Ref<SeasonModuleID> _moduleID;
     Engine::Ref<StateControls::AToggleableBehaviour> _isActiveToggle;
 };
-
-void OpenSeasonWindowComponent::InitializeSeason() { ListenToClicks(_openSeasonWindowButton, {this, &OpenSeasonWindowComponent::OnClick}); }
-
-void OpenSeasonWindowComponent::OnClick() {
-    if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
-}
-
-void CloseWindowSeasonComponent::TerminateSeason() {
-    using enum View::WindowDetail::WindowState;
-    if (_window && (_window->State() == Opening || _window->State() == Opened)) _window->CloseWindow();
-}
-
-void StateSeasonComponent::Refresh() {
-    if (_state) _state->ApplyState(Season() ? Season()->CurrentState() : SeasonState::Undefined);
-}
-
-void TimerSeasonComponent::Refresh() {
-    if (_timer) _timer->SetTimerID(Season() ? Season()->TimerID() : "");
-}
-
-void ToggleWhenSeasonActiveSeasonComponent::Refresh() {
-    if (_toggle) _toggle->SetState(Season() && Season()->IsActive());
-}
-
-void TitleSeasonComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    if (_titleText) _titleText->SetTerm(Module()->Title());
-    if (_descriptionText) _descriptionText->SetTerm(Module()->Description());
-}
-
-void VisualPresetSeasonComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (Module()) _switcherBundle.ApplyPresets(&Module()->Presets());
-}
-
-void NotificationHolderModuleComponent::InitializeModule() {
-    if (auto* holder = Module()->NotificationHolder()) ListenTo(holder->StateUpdatedSignal());
-}
-
-void NotificationHolderModuleComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    auto* holder = Module() ? Module()->NotificationHolder() : nullptr;
-    int count = holder ? holder->TotalNotificationsCount() : 0;
-    if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && holder->HasTurn());
-    if (_count) _count->SetText(std::to_string(count));
-}
-
-void DisplayIfTimedModuleActive::OnShow() {
-    AViewBehaviour::OnShow();
-    auto* seasons = Core::AGame::Service<SeasonalityManager>();
-    auto findModule = [this](const SeasonInstance& season) {
-        return season.CurrentState() == SeasonState::InProgress ? season.TryGetModule<TimedSeasonModule>(_moduleID.Get()) : nullptr;
-    };
-    auto* season = seasons ? seasons->TryGetSeason(findModule) : nullptr;
-    auto* module = season ? findModule(*season) : nullptr;
-    if (module) ListenWhileShown(module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
-    if (_isActiveToggle) _isActiveToggle->SetState(module && module->IsActive());
-}
-
-void DisplayIfTimedModuleActive::Refresh(SeasonInstance*, ASeasonModule& module) {
-    if (_isActiveToggle) _isActiveToggle->SetState(module.IsActive());
-}
-
-void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type) {
-    type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton).Needed();
-    type.Field("window", &OpenSeasonWindowComponent::_seasonWindow).Needed();
-}
-void CloseWindowSeasonComponent::Describe(Engine::TypeBuilder<CloseWindowSeasonComponent>& type) {
-    type.Field<&CloseWindowSeasonComponent::_window>().Needed();
-}
-void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) {
-    type.Field<&StateSeasonComponent::_state>().Needed().Shows<SeasonState>();
-}
-void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>().Needed(); }
-void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
-    type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>().Needed();
-}
-void TitleSeasonComponent::Describe(Engine::TypeBuilder<TitleSeasonComponent>& type) {
-    type.Base<ASeasonModuleComponent>();
-    type.Field("title", &TitleSeasonComponent::_titleText);
-    type.Field("description", &TitleSeasonComponent::_descriptionText);
-}
-void VisualPresetSeasonComponent::Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type) {
-    type.Base<ASeasonModuleComponent>();
-    type.Field("switchers", &VisualPresetSeasonComponent::_switcherBundle);
-}
-void ToggleUniqueModuleComponent::Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Check([](const ToggleUniqueModuleComponent& toggle) { return toggle.ID() ? "" : "Set the id of the module whose state is shown."; });
-}
-void NotificationHolderModuleComponent::Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Field("badge", &NotificationHolderModuleComponent::_notificationEnabled);
-    type.Field("number", &NotificationHolderModuleComponent::_count);
-}
-void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&DisplayIfTimedModuleActive::_moduleID>().Needed();
-    type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle).Needed();
-}
+static const Engine::Described<OpenSeasonWindowComponent, CloseWindowSeasonComponent, StateSeasonComponent, TimerSeasonComponent,
+                               ToggleWhenSeasonActiveSeasonComponent, TitleSeasonComponent, VisualPresetSeasonComponent, ToggleUniqueModuleComponent,
+                               NotificationHolderModuleComponent, DisplayIfTimedModuleActive>
+    described;
 
 }  // namespace Orvo::Seasonality

@@ -7,19 +7,38 @@
 
 namespace Entities::Shop {
 
+using Orvo::Core::AGame;
+
 // Opens the shop at the section of a currency or at its start. Hidden until the shop is unlocked. Does nothing in a version of the game without a
 // shop.
 class OpenShopButton : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<OpenShopButton>& type);
+    static void Describe(Engine::TypeBuilder<OpenShopButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&OpenShopButton::_button>().Needed();
+        type.Fields<&OpenShopButton::_currency, &OpenShopButton::_asScreen>();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnShow() override;
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &OpenShopButton::OnClicked});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* shop = AGame::Service<ShopManager>()) ListenWhileShown(shop->UnlockedSignal, {this, &OpenShopButton::Refresh});
+        Refresh();
+    }
 
 private:
-    void Refresh();
-    void OnClicked();
+    void Refresh() {
+        auto* shop = AGame::Service<ShopManager>();
+        if (_button) _button->GetObject().SetActive(shop && shop->IsUnlocked());
+    }
+    void OnClicked() {
+        auto* shop = AGame::Service<ShopManager>();
+        if (shop && !(_asScreen && shop->OpenShopScreen())) shop->ShowCurrency(_currency.Get());
+    }
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
@@ -29,61 +48,28 @@ private:
 // Runs behaviours while the button of the shop is visible. With them, designers mark the button while the shop has a special offer.
 class GemCoreShopButtonController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type);
+    static void Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&GemCoreShopButtonController::_offerSwitchBehaviours>();
+    }
 
 protected:
-    void OnShow() override;
-    void OnHide() override;
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        for (const auto& behaviour : _offerSwitchBehaviours) {
+            if (behaviour) behaviour->Enable();
+        }
+    }
+    void OnHide() override {
+        for (const auto& behaviour : _offerSwitchBehaviours) {
+            if (behaviour) behaviour->Disable();
+        }
+        AViewBehaviour::OnHide();
+    }
 
 private:
     std::vector<std::unique_ptr<Entities::InspectorScripting::InlineBehaviour>> _offerSwitchBehaviours;
 };
-
-using Orvo::Core::AGame;
-
-void OpenShopButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &OpenShopButton::OnClicked});
-}
-
-void OpenShopButton::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* shop = AGame::Service<ShopManager>()) ListenWhileShown(shop->UnlockedSignal, {this, &OpenShopButton::Refresh});
-    Refresh();
-}
-
-void OpenShopButton::Refresh() {
-    auto* shop = AGame::Service<ShopManager>();
-    if (_button) _button->GetObject().SetActive(shop && shop->IsUnlocked());
-}
-
-void OpenShopButton::OnClicked() {
-    auto* shop = AGame::Service<ShopManager>();
-    if (shop && !(_asScreen && shop->OpenShopScreen())) shop->ShowCurrency(_currency.Get());
-}
-
-void GemCoreShopButtonController::OnShow() {
-    AViewBehaviour::OnShow();
-    for (const auto& behaviour : _offerSwitchBehaviours) {
-        if (behaviour) behaviour->Enable();
-    }
-}
-
-void GemCoreShopButtonController::OnHide() {
-    for (const auto& behaviour : _offerSwitchBehaviours) {
-        if (behaviour) behaviour->Disable();
-    }
-    AViewBehaviour::OnHide();
-}
-
-void OpenShopButton::Describe(Engine::TypeBuilder<OpenShopButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&OpenShopButton::_button>().Needed();
-    type.Fields<&OpenShopButton::_currency, &OpenShopButton::_asScreen>();
-}
-void GemCoreShopButtonController::Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&GemCoreShopButtonController::_offerSwitchBehaviours>();
-}
+static const Engine::Described<OpenShopButton, GemCoreShopButtonController> described;
 
 }  // namespace Entities::Shop

@@ -9,20 +9,44 @@
 
 namespace Entities::Economy {
 
+using Orvo::Core::AGame;
+using Orvo::Rewards::ClaimState;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
+
 // Opens the starter packs. Visible while one of them can be bought or has unclaimed rewards.
 class FirstPurchaseOfferButtonController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type);
+    static void Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("tracks", &FirstPurchaseOfferButtonController::_definitions);
+        type.Field<&FirstPurchaseOfferButtonController::_isVisibleToggle>();
+        type.Field<&FirstPurchaseOfferButtonController::_openWindowButton>().Needed();
+        type.Field<&FirstPurchaseOfferButtonController::_offerWindow>().Needed();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnShow() override;
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &FirstPurchaseOfferButtonController::OnClicked});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* tracks = AGame::Service<TrackOfferManager>())
+            ListenWhileShown(tracks->StateChangedSignal, {this, &FirstPurchaseOfferButtonController::OnTrackChanged});
+        Refresh();
+    }
 
 private:
-    Track* FirstTrack() const;
+    Track* FirstTrack() const {
+        auto found = std::ranges::find_if(_definitions, [](const auto& track) { return track && track->HasSomethingToGive(); });
+        return found == _definitions.end() ? nullptr : found->Get();
+    }
     void Refresh() { Orvo::View::SetToggle(_isVisibleToggle, FirstTrack()); }
     void OnTrackChanged(Track&) { Refresh(); }
-    void OnClicked();
+    void OnClicked() {
+        if (Track* track = FirstTrack(); track && _offerWindow) _offerWindow->OpenWindow(StarterPackWindowContext{track, true});
+    }
 
     std::vector<Engine::Ref<Track>> _definitions;  // the first one with something to offer is opened
     Orvo::View::ToggleRef _isVisibleToggle;
@@ -33,14 +57,23 @@ private:
 // The tab of a track.
 class StarterPackTabController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<StarterPackTabController>& type);
+    static void Describe(Engine::TypeBuilder<StarterPackTabController>& type) {
+        type.Field("track", &StarterPackTabController::_definition).Needed();
+        type.Field<&StarterPackTabController::_button>().Needed();
+        type.Fields<&StarterPackTabController::_isAvailableToggle, &StarterPackTabController::_isSelectedToggle>();
+    }
     bool IsComplete() const { return _definition && _definition->IsComplete(); }
     Track* Definition() const { return _definition.Get(); }
-    void Refresh(bool isSelected);
+    void Refresh(bool isSelected) {
+        SetToggle(_isSelectedToggle, isSelected);
+        SetToggle(_isAvailableToggle, _definition && _definition->HasSomethingToGive());
+    }
     Engine::Signal<StarterPackTabController&> Clicked;
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &StarterPackTabController::OnClicked});
+    }
 
 private:
     void OnClicked() { Clicked.Dispatch(*this); }
@@ -78,13 +111,25 @@ enum class FirstPurchaseRewardState { Normal = 0, Claimable = 1, Claimed = 2 };
 // A day of a track.
 class FirstPurchaseRewardController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type);
-    void SetReward(const Orvo::Rewards::Reward& reward, int day);
-    void SetState(FirstPurchaseRewardState state);
+    static void Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type) {
+        type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState).Shows<FirstPurchaseRewardState>();
+        type.Fields<&FirstPurchaseRewardController::_rewardDisplay, &FirstPurchaseRewardController::_dayText,
+                    &FirstPurchaseRewardController::_claimButton>();
+    }
+    void SetReward(const Orvo::Rewards::Reward& reward, int day) {
+        _day = day;
+        Orvo::View::SetNumber(_dayText, day + 1);
+        ShowReward(_rewardDisplay, reward);
+    }
+    void SetState(FirstPurchaseRewardState state) {
+        if (_firstPurchaseOfferState) _firstPurchaseOfferState->ApplyState(state);
+    }
     Engine::Signal<int> OnClaimed;
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_claimButton) _claimButton->Clicked.AddListener({this, &FirstPurchaseRewardController::OnClicked});
+    }
 
 private:
     void OnClicked() { OnClaimed.Dispatch(_day); }
@@ -120,44 +165,7 @@ private:
     Engine::Ref<Track> _track;
 };
 
-using Orvo::Core::AGame;
-using Orvo::Rewards::ClaimState;
-using Orvo::View::Listen;
-using Orvo::View::SetToggle;
-
-// Button
-
-Track* FirstPurchaseOfferButtonController::FirstTrack() const {
-    auto found = std::ranges::find_if(_definitions, [](const auto& track) { return track && track->HasSomethingToGive(); });
-    return found == _definitions.end() ? nullptr : found->Get();
-}
-
-void FirstPurchaseOfferButtonController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &FirstPurchaseOfferButtonController::OnClicked});
-}
-
-void FirstPurchaseOfferButtonController::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* tracks = AGame::Service<TrackOfferManager>())
-        ListenWhileShown(tracks->StateChangedSignal, {this, &FirstPurchaseOfferButtonController::OnTrackChanged});
-    Refresh();
-}
-
-void FirstPurchaseOfferButtonController::OnClicked() {
-    if (Track* track = FirstTrack(); track && _offerWindow) _offerWindow->OpenWindow(StarterPackWindowContext{track, true});
-}
-
 // Window
-
-void StarterPackTabController::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &StarterPackTabController::OnClicked});
-}
-
-void StarterPackTabController::Refresh(bool isSelected) {
-    SetToggle(_isSelectedToggle, isSelected);
-    SetToggle(_isAvailableToggle, _definition && _definition->HasSomethingToGive());
-}
 
 void StarterPackWindowController::OnCreate() {
     WindowController::OnCreate();
@@ -200,20 +208,6 @@ void StarterPackWindowController::RefreshTabs() {
 }
 
 // Track
-
-void FirstPurchaseRewardController::OnCreate() {
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &FirstPurchaseRewardController::OnClicked});
-}
-
-void FirstPurchaseRewardController::SetReward(const Orvo::Rewards::Reward& reward, int day) {
-    _day = day;
-    Orvo::View::SetNumber(_dayText, day + 1);
-    ShowReward(_rewardDisplay, reward);
-}
-
-void FirstPurchaseRewardController::SetState(FirstPurchaseRewardState state) {
-    if (_firstPurchaseOfferState) _firstPurchaseOfferState->ApplyState(state);
-}
 
 void TrackOfferController::Initialize(Orvo::UniversalOffers::IOfferControllerData& data) {
     _track = Engine::As<Track>(&data);
@@ -261,28 +255,11 @@ void TrackOfferController::OnClaimClicked() {
     if (tracks && _track && tracks->ClaimFirstAvailable(*_track) && _track->HasAllClaimed()) SignalCloseWindow.Dispatch();
 }
 
-void FirstPurchaseOfferButtonController::Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field("tracks", &FirstPurchaseOfferButtonController::_definitions);
-    type.Field<&FirstPurchaseOfferButtonController::_isVisibleToggle>();
-    type.Field<&FirstPurchaseOfferButtonController::_openWindowButton>().Needed();
-    type.Field<&FirstPurchaseOfferButtonController::_offerWindow>().Needed();
-}
-void StarterPackTabController::Describe(Engine::TypeBuilder<StarterPackTabController>& type) {
-    type.Field("track", &StarterPackTabController::_definition).Needed();
-    type.Field<&StarterPackTabController::_button>().Needed();
-    type.Fields<&StarterPackTabController::_isAvailableToggle, &StarterPackTabController::_isSelectedToggle>();
-}
 void StarterPackWindowController::Describe(Engine::TypeBuilder<StarterPackWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field<&StarterPackWindowController::_tabs>().Needed();
     type.Field<&StarterPackWindowController::_offerContainer>().Needed();
     type.Field<&StarterPackWindowController::_onlyOneOfferAvailableToggle>();
-}
-void FirstPurchaseRewardController::Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type) {
-    type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState).Shows<FirstPurchaseRewardState>();
-    type.Fields<&FirstPurchaseRewardController::_rewardDisplay, &FirstPurchaseRewardController::_dayText,
-                &FirstPurchaseRewardController::_claimButton>();
 }
 void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& type) {
     using Self = TrackOfferController;
@@ -291,5 +268,6 @@ void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& t
     type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle>();
     type.Field<&Self::_offerDisplay>().Needed();
 }
+static const Engine::Described<FirstPurchaseOfferButtonController, StarterPackTabController, FirstPurchaseRewardController> described;
 
 }  // namespace Entities::Economy

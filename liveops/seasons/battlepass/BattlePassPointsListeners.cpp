@@ -14,27 +14,45 @@
 // Sources of points for a battle pass in this game.
 namespace Entities::Seasonality {
 
+using Level::ILevelableProfileManager;
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::QuestSystem::EventQuestRewardClaimed;
 using Orvo::Seasonality::ABattlePassPointsListener;
 using Orvo::Seasonality::BattlePassSeasonModule;
 
 class RunWonPointsListener : public ABattlePassPointsListener {
 public:
-    static void Describe(Engine::TypeBuilder<RunWonPointsListener>& type);
-    void Initialize(BattlePassSeasonModule&) override;
+    static void Describe(Engine::TypeBuilder<RunWonPointsListener>& type) { type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0); }
+    void Initialize(BattlePassSeasonModule&) override {
+        _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
+    }
 
 private:
-    void OnRunEnded(const Level::RunEndedEvent& event);
+    void OnRunEnded(const Level::RunEndedEvent& event) {
+        if (event.Run && event.Run->IsWin()) PointsEarned.Dispatch(_pointsPerRun);
+    }
     int _pointsPerRun = 1;  // points for each won night
 };
 
 class CurrencySpentPointsListener : public ABattlePassPointsListener {
 public:
-    static void Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type);
-    void Initialize(BattlePassSeasonModule&) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    static void Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
+        type.Both<&CurrencySpentPointsListener::_currencyDefinition>().field.Needed();
+        type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);
+    }
+    void Initialize(BattlePassSeasonModule&) override {
+        auto* pocket = ICurrencyManager::PocketOf(_currencyDefinition.Get());
+        if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
+    }
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(ICurrencyManager)); }
 
 private:
-    void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
+    void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
+        if (change.Counted >= 0) return;
+        int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.Counted).Value();
+        PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
+    }
     Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currencyDefinition;  // the currency whose spending gives points
     float _currencyMultiplier = 1;                                               // points per unit of the currency
 };
@@ -42,78 +60,38 @@ private:
 // Gives one point for each profile level, including levels that the player already has.
 class ProfileLevelPointsListener : public ABattlePassPointsListener {
 public:
-    void Initialize(BattlePassSeasonModule& pass) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void Initialize(BattlePassSeasonModule& pass) override {
+        auto* profile = AGame::Service<ILevelableProfileManager>();
+        if (!profile) return;
+        _lastKnownLevel = profile->Level();
+        _subscriptions.Listen(profile->OnLevelChanged(), {this, &ProfileLevelPointsListener::OnLevelChanged});
+        if (int missing = _lastKnownLevel - pass.CumulativeProgressPoints(); missing > 0) pass.AddProgressPoints(missing);
+    }
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(ILevelableProfileManager)); }
 
 private:
-    void OnLevelChanged(int level);
+    void OnLevelChanged(int level) {
+        int gained = level - std::exchange(_lastKnownLevel, level);
+        if (gained > 0) PointsEarned.Dispatch(gained);
+    }
     int _lastKnownLevel = 0;
 };
 
 // Gives the points of claimed quests.
 class QuestPointsListener : public ABattlePassPointsListener {
 public:
-    static void Describe(Engine::TypeBuilder<QuestPointsListener>& type);
-    void Initialize(BattlePassSeasonModule&) override;
+    static void Describe(Engine::TypeBuilder<QuestPointsListener>& type) { type.Both<&QuestPointsListener::_categories>().field.Needed(); }
+    void Initialize(BattlePassSeasonModule&) override {
+        _subscriptions.ListenToEvent<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
+    }
 
 private:
-    void OnQuestRewardClaimed(const Orvo::QuestSystem::EventQuestRewardClaimed& event);
+    void OnQuestRewardClaimed(const EventQuestRewardClaimed& event) {
+        if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());
+    }
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _categories;  // the categories whose quests give their points
 };
 
-using Level::ILevelableProfileManager;
-using Orvo::Core::AGame;
-using Orvo::Currencies::ICurrencyManager;
-using Orvo::QuestSystem::EventQuestRewardClaimed;
-
-void RunWonPointsListener::Initialize(BattlePassSeasonModule&) {
-    _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
-}
-void RunWonPointsListener::OnRunEnded(const Level::RunEndedEvent& event) {
-    if (event.Run && event.Run->IsWin()) PointsEarned.Dispatch(_pointsPerRun);
-}
-
-void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(ICurrencyManager));
-}
-void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
-    auto* pocket = ICurrencyManager::PocketOf(_currencyDefinition.Get());
-    if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &CurrencySpentPointsListener::OnCurrencyChange});
-}
-void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
-    if (change.Counted >= 0) return;
-    int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.Counted).Value();
-    PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
-}
-
-void ProfileLevelPointsListener::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(ILevelableProfileManager));
-}
-void ProfileLevelPointsListener::Initialize(BattlePassSeasonModule& pass) {
-    auto* profile = AGame::Service<ILevelableProfileManager>();
-    if (!profile) return;
-    _lastKnownLevel = profile->Level();
-    _subscriptions.Listen(profile->OnLevelChanged(), {this, &ProfileLevelPointsListener::OnLevelChanged});
-    if (int missing = _lastKnownLevel - pass.CumulativeProgressPoints(); missing > 0) pass.AddProgressPoints(missing);
-}
-void ProfileLevelPointsListener::OnLevelChanged(int level) {
-    int gained = level - std::exchange(_lastKnownLevel, level);
-    if (gained > 0) PointsEarned.Dispatch(gained);
-}
-
-void QuestPointsListener::Initialize(BattlePassSeasonModule&) {
-    _subscriptions.ListenToEvent<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
-}
-void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& event) {
-    if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());
-}
-
-void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) { type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0); }
-void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
-    type.Both<&CurrencySpentPointsListener::_currencyDefinition>().field.Needed();
-    type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);
-}
-void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) { type.Both<&QuestPointsListener::_categories>().field.Needed(); }
-static const Engine::Described<ProfileLevelPointsListener> levels;
+static const Engine::Described<ProfileLevelPointsListener, RunWonPointsListener, CurrencySpentPointsListener, QuestPointsListener> described;
 
 }  // namespace Entities::Seasonality

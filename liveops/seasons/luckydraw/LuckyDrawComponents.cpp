@@ -13,11 +13,18 @@ namespace Entities::Seasonality {
 // Shows the wheel of a season's lucky draw.
 class LuckyDrawModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawModule> {
 public:
-    static void Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type);
+    static void Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Field("view", &LuckyDrawModuleComponent::_viewController).Needed();
+    }
 
 protected:
-    void InitializeModule() override;
-    void TerminateModule() override;
+    void InitializeModule() override {
+        if (_viewController) _viewController->SetModule(Module());
+    }
+    void TerminateModule() override {
+        if (_viewController) _viewController->SetModule(nullptr);
+    }
 
 private:
     Engine::Ref<LuckyDrawController> _viewController;
@@ -26,10 +33,13 @@ private:
 // A button that opens the window of the lucky draw.
 class OpenLuckyDrawWindow : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawModule> {
 public:
-    static void Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type);
+    static void Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Field<&OpenLuckyDrawWindow::_openButton>().Needed();
+    }
 
 protected:
-    void InitializeModule() override;
+    void InitializeModule() override { ListenToClicks(_openButton, {Module(), &LuckyDrawModule::OpenLuckyDrawWindow}); }
 
 private:
     Engine::Ref<Engine::Button> _openButton;
@@ -37,8 +47,19 @@ private:
 
 class LuckyDrawProgressRewardDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type);
-    void SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state);
+    static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
+        type.Field<&LuckyDrawProgressRewardDisplay::_requiredDrawsText>();
+        type.Field("rewardDisplay", &LuckyDrawProgressRewardDisplay::_rewardDisplayController);
+        type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController).Shows<Orvo::Rewards::ClaimState>();
+    }
+    void SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
+        Orvo::View::SetNumber(_requiredDrawsText, entry.RequiredDraws);
+        if (_claimStateController) _claimStateController->ApplyState(state);
+        if (!_rewardDisplayController || !entry.RewardGenerator || _generator == entry.RewardGenerator.Get()) return;
+        _generator = entry.RewardGenerator.Get();
+        _rewardDisplayController->CleanDisplay();
+        _rewardDisplayController->DisplayRewardGenerator(*_generator);
+    }
 
 private:
     Orvo::View::TextRef _requiredDrawsText;
@@ -63,25 +84,6 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<LuckyDrawProgressRewardDisplay> _rewardsListController;
 };
 
-void LuckyDrawModuleComponent::InitializeModule() {
-    if (_viewController) _viewController->SetModule(Module());
-}
-
-void LuckyDrawModuleComponent::TerminateModule() {
-    if (_viewController) _viewController->SetModule(nullptr);
-}
-
-void OpenLuckyDrawWindow::InitializeModule() { ListenToClicks(_openButton, {Module(), &LuckyDrawModule::OpenLuckyDrawWindow}); }
-
-void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
-    Orvo::View::SetNumber(_requiredDrawsText, entry.RequiredDraws);
-    if (_claimStateController) _claimStateController->ApplyState(state);
-    if (!_rewardDisplayController || !entry.RewardGenerator || _generator == entry.RewardGenerator.Get()) return;
-    _generator = entry.RewardGenerator.Get();
-    _rewardDisplayController->CleanDisplay();
-    _rewardDisplayController->DisplayRewardGenerator(*_generator);
-}
-
 void LuckyDrawProgressRewardsComponent::InitializeModule() {
     if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
     ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
@@ -102,24 +104,12 @@ void LuckyDrawProgressRewardsComponent::Refresh() {
     Orvo::View::SetToggle(_isClaimableToggle, isAnyClaimable);
 }
 
-void LuckyDrawModuleComponent::Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Field("view", &LuckyDrawModuleComponent::_viewController).Needed();
-}
-void OpenLuckyDrawWindow::Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Field<&OpenLuckyDrawWindow::_openButton>().Needed();
-}
-void LuckyDrawProgressRewardDisplay::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
-    type.Field<&LuckyDrawProgressRewardDisplay::_requiredDrawsText>();
-    type.Field("rewardDisplay", &LuckyDrawProgressRewardDisplay::_rewardDisplayController);
-    type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController).Shows<Orvo::Rewards::ClaimState>();
-}
 void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
     type.Fields<&LuckyDrawProgressRewardsComponent::_claimButton, &LuckyDrawProgressRewardsComponent::_isClaimableToggle>();
     type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
     type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
 }
+static const Engine::Described<LuckyDrawModuleComponent, OpenLuckyDrawWindow, LuckyDrawProgressRewardDisplay> described;
 
 }  // namespace Entities::Seasonality
