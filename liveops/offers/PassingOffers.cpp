@@ -1,12 +1,14 @@
 #include "liveops/offers/PassingOffers.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 
 namespace Orvo::UniversalOffers {
 
+using Core::CollectionUtils;
 using Provider = PassingOfferDefinitionProvider;
 namespace TimerUtils = Timer::TimerUtils;
 
@@ -34,20 +36,16 @@ void PassingOffer::CountPurchase(int count) {
 
 // Choosing the next offer
 
-static int CountOf(const std::map<std::string, int>& counts, const std::string& id) {
-    auto found = counts.find(id);
-    return found == counts.end() ? 0 : found->second;
-}
-
 std::vector<float> Provider::Weights() const {
     std::vector<float> weights(_offers.size());
     int lastBought = -1;
     for (int i = 0; i < std::ssize(_offers); ++i) {
-        if (CountOf(Data().Bought, _offers[i]->OfferID()) > 0) lastBought = i;
+        if (CollectionUtils::ValueOf(Data().Bought, _offers[i]->OfferID()) > 0) lastBought = i;
     }
     float best = -1;
     for (int i = std::min<int>(lastBought + 1, static_cast<int>(std::ssize(_offers)) - 1); i >= 0; --i) {
-        int boughtCount = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().EndedUnbought, _offers[i]->OfferID());
+        int boughtCount = CollectionUtils::ValueOf(Data().Bought, _offers[i]->OfferID()),
+            expired = CollectionUtils::ValueOf(Data().EndedUnbought, _offers[i]->OfferID());
         float success = expired == 0 ? 1 : static_cast<float>(boughtCount) / static_cast<float>(boughtCount + expired);
         if (success <= best || !_offers[i]->CanStart()) continue;
         weights[i] = success > 0 ? static_cast<float>(i + 1) * success : 2 / static_cast<float>(expired + 2);

@@ -2,6 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -14,6 +15,7 @@
 namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
+using Orvo::Core::CollectionUtils;
 using Orvo::Seasonality::LightBadge;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::UniversalOffers::AResoldOffer;
@@ -47,10 +49,7 @@ void AOffersModule::Refresh() {
 
 // OffersModule
 
-int OffersModuleData::OfferPurchases(const std::string& offerID) const {
-    auto found = _offerPurchases.find(offerID);
-    return found == _offerPurchases.end() ? 0 : found->second;
-}
+int OffersModuleData::OfferPurchases(const std::string& offerID) const { return CollectionUtils::ValueOf(_offerPurchases, offerID); }
 
 void OffersModuleData::CountOfferPurchase(const std::string& offerID) {
     ++_offerPurchases[offerID];

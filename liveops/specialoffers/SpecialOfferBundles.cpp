@@ -1,6 +1,7 @@
 #include "liveops/specialoffers/SpecialOfferBundles.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -61,10 +62,7 @@ void Bundle::OnOfferPurchased(const std::string& offerID) {
     }
 }
 
-int Bundle::DisplayCount(const std::string& offerID) const {
-    auto found = Data().DisplayCount.find(offerID);
-    return found == Data().DisplayCount.end() ? 0 : found->second;
-}
+int Bundle::DisplayCount(const std::string& offerID) const { return Orvo::Core::CollectionUtils::ValueOf(Data().DisplayCount, offerID); }
 
 Bundle::Definition* Bundle::Find(const std::string& offerID) const {
     auto found = std::ranges::find_if(_specialOfferDefinitions, [&](const auto& offer) { return offer && offer->OfferId() == offerID; });

@@ -1,6 +1,7 @@
 #include "liveops/specialpacks/SpecialPacks.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
@@ -16,18 +17,13 @@
 namespace Orvo::SpecialOffers {
 
 using Core::AGame;
+using Core::CollectionUtils;
 using Purchasing::DevicePurchases;
 using Saving::DirtyFlag;
 using Timer::TimerState;
 namespace TimerUtils = Timer::TimerUtils;
 
 static TimeSpan Hours(double hours) { return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double, std::ratio<3600>>(hours)); }
-
-template <class Map>
-static int CountOf(const Map& counts, const std::string& id) {
-    auto found = counts.find(id);
-    return found == counts.end() ? 0 : found->second;
-}
 
 void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = ShownTimes[offerID] = TimerUtils::Now(); }
 
@@ -51,12 +47,13 @@ std::vector<float> SpecialPacksManager::GetOfferWeights() const {
     int lastShown = -1, lastBought = -1;
     for (int i = 0; i < std::ssize(_offers); ++i) {
         if (data.ShownTimes.contains(_offers[i].OfferID)) lastShown = i;
-        if (CountOf(data.BoughtCounts, _offers[i].OfferID) > 0) lastBought = i;
+        if (CollectionUtils::ValueOf(data.BoughtCounts, _offers[i].OfferID) > 0) lastBought = i;
     }
     double best = -1;
     for (int i = std::min(lastShown, lastBought) + 1; i >= 0; --i) {
         if (i >= std::ssize(_offers) || !IsForSale(_offers[i])) continue;
-        int boughtCount = CountOf(data.BoughtCounts, _offers[i].OfferID), expired = CountOf(data.ExpiredCounts, _offers[i].OfferID);
+        int boughtCount = CollectionUtils::ValueOf(data.BoughtCounts, _offers[i].OfferID),
+            expired = CollectionUtils::ValueOf(data.ExpiredCounts, _offers[i].OfferID);
         double success = expired < 1 ? 1 : static_cast<double>(boughtCount) / (boughtCount + expired);
         if (success <= best) continue;
         weights[i] = static_cast<float>(success > 0 ? (i + 1) * success : 2.0 / (expired + 2));
@@ -99,7 +96,7 @@ void SpecialPacksManager::RegisterShown() {
 }
 
 int SpecialPacksManager::GetNumTimesBought(const std::string& offerID) const {
-    int count = CountOf(Data().BoughtCounts, offerID);
+    int count = CollectionUtils::ValueOf(Data().BoughtCounts, offerID);
     auto last = Data().BoughtTimes.find(offerID);
     bool isNews = last != Data().BoughtTimes.end() && TimerUtils::Now() - last->second < std::chrono::seconds(90);
     return count > 0 && isNews ? count - 1 : count;

@@ -82,6 +82,14 @@ public:
         return list[std::clamp<std::ptrdiff_t>(index, 0, std::ssize(list) - 1)];
     }
 
+    // Returns the value of the key, or a value with its default contents if the map doesn't contain the key.
+    template <class Map, class Key>
+    static const typename Map::mapped_type& ValueOf(const Map& map, const Key& key) {
+        static const typename Map::mapped_type none{};
+        auto found = map.find(key);
+        return found == map.end() ? none : found->second;
+    }
+
     // Returns a view of the elements for which the predicate returns true. The view reads the source only while it is iterated.
     template <class Range, class Predicate>
     static auto Filter(Range&& source, Predicate predicate) {

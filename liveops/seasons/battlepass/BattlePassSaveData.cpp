@@ -12,30 +12,10 @@ void BattlePassSeasonModuleSaveData::BeginTrack(BattlePassTrackDefinition* track
     if (savedTiers == 0) Change(savedTiers, tiers);
 }
 
-bool BattlePassSeasonModuleSaveData::HasTier(BattlePassTrackDefinition* track, int tier) const {
-    auto found = _tierData.find(track);
-    return found != _tierData.end() && tier < found->second.maxTierIndex;
-}
-
-bool BattlePassSeasonModuleSaveData::IsTrackBought(BattlePassTrackDefinition* track) const {
-    auto found = _tierData.find(track);
-    return found != _tierData.end() && found->second.isUnlocked;
-}
-
 void BattlePassSeasonModuleSaveData::SetTrackBought(BattlePassTrackDefinition* track) {
     _tierData[track].isUnlocked = true;
     _tierData[track].boughtAt = Timer::TimerUtils::UtcNow();
     SetDirty(DirtyFlag::OnEndOfFrame);
-}
-
-bool BattlePassSeasonModuleSaveData::IsTrackBoughtSince(BattlePassTrackDefinition* track, const DateTime& time) const {
-    auto found = _tierData.find(track);
-    return found != _tierData.end() && found->second.boughtAt >= time;
-}
-
-bool BattlePassSeasonModuleSaveData::IsClaimed(BattlePassTrackDefinition* track, int tier) const {
-    auto found = _tierData.find(track);
-    return found != _tierData.end() && found->second.ladder.IsClaimed(tier);
 }
 
 std::vector<bool> BattlePassSeasonModuleSaveData::TrackData::TierStates() const {

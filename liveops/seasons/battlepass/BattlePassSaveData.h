@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/collections/CollectionUtils.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
@@ -20,12 +21,12 @@ public:
 
     // Saves the number of tiers at the start. Tiers that an update adds later can be claimed, but aren't counted in badges.
     void BeginTrack(BattlePassTrackDefinition* track, int tiers);
-    bool HasTier(BattlePassTrackDefinition* track, int tier) const;
-    bool IsTrackBought(BattlePassTrackDefinition* track) const;
+    bool HasTier(BattlePassTrackDefinition* track, int tier) const { return tier < DataOf(track).maxTierIndex; }
+    bool IsTrackBought(BattlePassTrackDefinition* track) const { return DataOf(track).isUnlocked; }
     void SetTrackBought(BattlePassTrackDefinition* track);
     // Returns whether the track was bought at this time (UTC) or later.
-    bool IsTrackBoughtSince(BattlePassTrackDefinition* track, const DateTime& time) const;
-    bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
+    bool IsTrackBoughtSince(BattlePassTrackDefinition* track, const DateTime& time) const { return DataOf(track).boughtAt >= time; }
+    bool IsClaimed(BattlePassTrackDefinition* track, int tier) const { return DataOf(track).ladder.IsClaimed(tier); }
     // The goals of the ladder are the indices of the tiers.
     Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
 
@@ -39,6 +40,7 @@ private:
         int maxTierIndex = 0;              // the number of tiers when the track began; not an index, but saves contain this name
         Rewards::RewardLadder ladder;
     };
+    const TrackData& DataOf(BattlePassTrackDefinition* track) const { return Core::CollectionUtils::ValueOf(_tierData, track); }
 
     int _progressPoints = 0;
     std::map<Engine::Ref<BattlePassTrackDefinition>, TrackData> _tierData;
