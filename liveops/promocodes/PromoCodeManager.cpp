@@ -11,6 +11,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
 
 #include "services/cloud/backend/DeviceWorld.h"
 
@@ -19,6 +20,26 @@ namespace Entities::PromoCodes {
 using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGrantLedger;
+using Orvo::Rewards::Reward;
+using Orvo::Rewards::RewardUtils;
+
+Reward RewardPresetPromoCodeAction::TryGetReward() const {
+    Orvo::Rewards::RewardList rewards;
+    for (const auto& record : _rewardPresets) {
+        rewards.push_back(record.TryGenerateReward(true, nullptr));
+        if (!rewards.back()) return nullptr;
+    }
+    return RewardUtils::FromList(std::move(rewards));
+}
+
+Reward PromotionCodeDefinition::TryGetReward() const {
+    Orvo::Rewards::RewardList rewards;
+    for (const auto& action : _actions) {
+        rewards.push_back(action ? action->TryGetReward() : nullptr);
+        if (!rewards.back()) return nullptr;
+    }
+    return RewardUtils::FromList(std::move(rewards));
+}
 
 static IPromoCodeServer& Server() {
     auto* server = AGame::Service<IPromoCodeServer>();
@@ -171,6 +192,16 @@ void PromoCodesSO::Remove(std::string_view code) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // saved together with the claimed reward
 }
 
+void RewardPresetPromoCodeAction::Describe(Engine::TypeBuilder<RewardPresetPromoCodeAction>& type) {
+    type.Saved<&RewardPresetPromoCodeAction::_rewardPresets>();
+}
+void RewardPromoCodeAction::Describe(Engine::TypeBuilder<RewardPromoCodeAction>& type) {
+    type.SaveName("RIPromoCodeAction");
+    type.Saved("RewInstance", &RewardPromoCodeAction::_rewardInstance);
+}
+void PromotionCodeDefinition::Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type) {
+    type.Saved<&PromotionCodeDefinition::_code, &PromotionCodeDefinition::_actions>();
+}
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) { type.Saved<&Grant::Code, &Grant::Reward, &Grant::Request>(); }
 void PromoCodesSO::Describe(Engine::TypeBuilder<PromoCodesSO>& type) { type.Saved("unfinished", &PromoCodesSO::_grants).Replace(); }
 void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {
