@@ -6,6 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/analytics/AAnalyticsModule.h"
 #include "services/notifications/NotificationsManager.h"
 #include "services/notifications/NotificationsSave.h"
 
@@ -100,6 +101,15 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
     Orvo::Core::Announce("The player was asked to allow notifications", event);
 }
 
+class NotificationGroupAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
+protected:
+    void RegisterListeners() override {
+        On<NotificationPopUpResult>([this](const NotificationPopUpResult& event) {
+            LogEngagementAction(Analytics(), "notification", "result").TargetId(event.NotificationId).Result(event.Result ? "accepted" : "declined");
+        });
+    }
+};
+
 void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {
     using Self = NotificationGroupDefinition;
     type.Base<SavedDefinition>();
@@ -113,6 +123,6 @@ void NotificationGroupsManager::Describe(Engine::TypeBuilder<NotificationGroupsM
     type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition).Needed();
     type.Field<&NotificationGroupsManager::_priorityDisplayWindows>();
 }
-static const Engine::Described<NotificationGroupTranslator> translator;
+static const Engine::Described<NotificationGroupTranslator, NotificationGroupAnalyticsModule> described;
 
 }  // namespace Entities::Notifications

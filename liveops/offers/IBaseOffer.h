@@ -11,8 +11,6 @@
 
 namespace Orvo::UniversalOffers {
 
-class PricingData;
-
 // How often an offer can still be bought, and the maximum. Limit is 0 if there is no limit.
 struct OfferUses {
     int Remaining = 0;

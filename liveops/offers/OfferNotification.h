@@ -3,7 +3,7 @@
 #include "engine/objects/Ref.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/economy/Fwd.h"
-#include "liveops/offers/PricingType.h"
+#include "liveops/offers/PricingData.h"
 
 namespace Orvo::UniversalOffers {
 
