@@ -7,7 +7,6 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferSales.h"
-#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -37,11 +36,6 @@ static void LogSales() {
     }
     if (!sales.empty()) Debug::Log("[Offers] Sales:" + sales);
 #endif
-}
-
-void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // remote data can change offers
 }
 
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {

@@ -4,11 +4,12 @@
 #include "game/meta/Fwd.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PurchasedOfferCounter.h"
+#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::UniversalOffers {
 
-// Initializes all offers, and stores what the player has bought. PurchaseOffer sells offers.
-class OfferManager : public Loader::ALoadableServiceManager<OfferManager, Timer::ITimerManager> {
+// Initializes all offers, which remote data can change, and stores what the player has bought. PurchaseOffer sells offers.
+class OfferManager : public Loader::ALoadableServiceManager<OfferManager, Timer::ITimerManager, RemoteData::RemoteDataManager> {
 public:
     static void Describe(Engine::TypeBuilder<OfferManager>& type);
 
@@ -33,7 +34,6 @@ public:
     void OnPurchaseEnded(const PurchaseContext& purchase);
 
 protected:
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
     bool OnLoadedCalledManually() const override { return true; }
     void OnDestroy() override;

@@ -3,13 +3,11 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
-#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "liveops/seasons/SeasonalityManager.h"
-#include "services/news/INewsFeed.h"
 
 namespace Orvo::QuestSystem {
 
@@ -110,9 +108,6 @@ void QuestManager::AddUnlockedQuests() {
 
 void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Timer::ITimerManager));
-    dependencies.insert(typeid(Rewards::IGlobalRewardClaimer));
-    dependencies.insert(typeid(News::INewsFeed));
     for (const auto& category : _categories) {
         if (category) category->PopulateDependencies(dependencies);
     }

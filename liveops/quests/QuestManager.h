@@ -2,9 +2,11 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "game/level/fight/Fwd.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/modules/IModuleWithMoney.h"
+#include "services/news/INewsFeed.h"
 
 namespace Orvo::Seasonality {
 enum class SeasonState;
@@ -34,7 +36,7 @@ protected:
 };
 
 // Runs the active categories, and shows badges for new and claimable quests.
-class QuestManager : public Loader::ALoadableServiceManager<QuestManager> {
+class QuestManager : public Loader::ALoadableServiceManager<QuestManager, Timer::ITimerManager, Rewards::IGlobalRewardClaimer, News::INewsFeed> {
 public:
     static void Describe(Engine::TypeBuilder<QuestManager>& type);
 

@@ -3,7 +3,6 @@
 #include "engine/Log.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
-#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/seasons/SeasonGenerators.h"
 
@@ -26,7 +25,6 @@ static SeasonRuns::Runs EarliestFirst(SeasonRuns::Runs runs) {
 
 void SeasonalityManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Timer::ITimerManager));
     if (!SeasonDefinitionTranslator::HasInstance()) return;
     for (const auto& definition : SeasonDefinitionTranslator::Instance()->GetDefinitions()) {
         if (definition) definition->PopulateDependencies(dependencies);

@@ -2,6 +2,7 @@
 
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "liveops/seasons/SeasonInstance.h"
 
 namespace Orvo::Seasonality {
@@ -28,7 +29,7 @@ private:
 //     if (auto* pass = seasons.TryGetActiveUniqueModule<BattlePassSeasonModule>(_passID.Get())) Show(*pass);
 //
 // If two runs have the same module, a run in progress is preferred, then the first in the list.
-class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityManager>, public Core::IApplicationPauseHandler {
+class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityManager, Timer::ITimerManager>, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityManager>& type);
 
