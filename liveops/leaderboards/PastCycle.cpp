@@ -44,10 +44,7 @@ Reward PastCycle::TryResolveLastReward() const {
 bool PastCycle::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer || !reward || !IsRewardClaimable()) return false;
-    LeaderboardRewardClaimedEvent event;
-    event.Definition = &_definition;
-    event.Rank = LastRankedLeaderboardRank();
-    event.Reward = reward;
+    LeaderboardRewardClaimedEvent event{.Definition = &_definition, .Rank = LastRankedLeaderboardRank(), .Reward = reward};
     // Marks the reward as claimed first, because a listener may try to claim it again. Removes the mark if the claim fails.
     SetRewardClaimed();
     if (!claimer->TryClaim(reward, metaData)) {

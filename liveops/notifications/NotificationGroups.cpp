@@ -95,10 +95,7 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
     const bool* isWanted = answer.TryCastResult<bool>();
     if (!isWanted) co_return;
     if (*isWanted) SetNotificationGroupState(*group, true);
-    NotificationPopUpResult event;
-    event.Result = *isWanted;
-    event.NotificationId = id;
-    Orvo::Core::Announce("The player was asked to allow notifications", event);
+    Orvo::Core::Announce("The player was asked to allow notifications", NotificationPopUpResult{.Result = *isWanted, .NotificationId = id});
 }
 
 class NotificationGroupAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {

@@ -10,10 +10,7 @@ namespace Orvo::UniversalOffers {
 void ASpecialOfferController::ReportDisplayed(bool openedByPlayer) {
     OfferDisplay* display = MainOfferDisplay();
     if (!display || !display->Offer()) return;
-    EventOfferPopupDisplayed event;
-    event.OfferID = display->Offer()->OfferID();
-    event.LocationID = display->LocationID();
-    event.OpenedByPlayer = openedByPlayer;
+    EventOfferPopupDisplayed event{.OfferID = display->Offer()->OfferID(), .LocationID = display->LocationID(), .OpenedByPlayer = openedByPlayer};
     Core::Announce("An offer is seen", event);
 }
 

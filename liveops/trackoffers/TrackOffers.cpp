@@ -67,11 +67,7 @@ bool TrackOfferManager::ClaimDay(int day, Track& track) {
     track.Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (!track.Data().ClaimedDays.TryClaim({day}, [&] { return claimer->TryClaim(reward, _claimMetaData); })) return false;
     Refresh();
-    FirstOfferClaimEvent event;
-    event.OfferId = track.PurchaseOffer()->UniqueID();
-    event.OfferIndex = day;
-    event.DayNumber = track.DaysPassed();
-    event.Rewards = reward;
+    FirstOfferClaimEvent event{.OfferId = track.PurchaseOffer()->UniqueID(), .OfferIndex = day, .DayNumber = track.DaysPassed(), .Rewards = reward};
     Orvo::Core::Announce("A day of an offer was collected", event);
     return true;
 }

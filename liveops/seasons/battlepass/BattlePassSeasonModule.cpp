@@ -99,11 +99,8 @@ void BattlePassSeasonModule::AddProgressPoints(int points) {
 
 bool BattlePassSeasonModule::TrySkipTier() {
     if (!CanSkipTier()) return false;
-    BattlePassTierSkippedEvent event;
-    event.SeasonName = ParentSeason()->ID()->ID();
-    event.BpType = UniqueID();
-    event.TierOld = _currentTier;
-    event.TierNew = _currentTier + 1;
+    BattlePassTierSkippedEvent event{
+        .SeasonName = ParentSeason()->ID()->ID(), .BpType = UniqueID(), .TierOld = _currentTier, .TierNew = _currentTier + 1};
     // Adds the points of a whole tier, so that progress within the tier is kept. More are needed if the points before the first tier are still
     // missing.
     int missing = Template().GetCumulativeRequiredPoints(_currentTier + 1) - CumulativeProgressPoints();
@@ -127,10 +124,7 @@ bool BattlePassSeasonModule::IsTrackUnlocked(Track* track) const {
 bool BattlePassSeasonModule::TryUnlockTrack(Track* track) {
     if (!track || IsTrackUnlocked(track)) return false;
     Data().SetTrackBought(track);
-    BattlePassTrackUnlockedEvent event;
-    event.SeasonId = ParentSeason()->IDText();
-    event.BpType = UniqueID();
-    event.TrackId = track->UniqueID();
+    BattlePassTrackUnlockedEvent event{.SeasonId = ParentSeason()->IDText(), .BpType = UniqueID(), .TrackId = track->UniqueID()};
 
     Engine::Ref<BattlePassSeasonModule> self(this);
     TrackUnlocked.Dispatch(track);
@@ -244,9 +238,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     if (!self) return isClaimed;
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
-    BattlePassRewardClaimedEvent event;
-    event.SeasonId = ParentSeason()->IDText();
-    event.BpType = UniqueID();
+    BattlePassRewardClaimedEvent event{.SeasonId = ParentSeason()->IDText(), .BpType = UniqueID()};
     if (track && mode == BattlePassClaimMode::Single) event.BpTrack.push_back(track);
     for (const auto& claim : claims) {
         if (event.BpTrack.empty() || event.BpTrack.back() != claim.track) event.BpTrack.push_back(claim.track);
@@ -276,10 +268,7 @@ Reward BattlePassSeasonModule::GetBonusBankReward() const {
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
     if (!IsBonusBankClaimable()) return false;
-    BattlePassBonusBankClaimedEvent event;
-    event.SeasonName = ParentSeason()->ID()->ID();
-    event.BpType = UniqueID();
-    event.Reward = GetBonusBankReward();
+    BattlePassBonusBankClaimedEvent event{.SeasonName = ParentSeason()->ID()->ID(), .BpType = UniqueID(), .Reward = GetBonusBankReward()};
 
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();

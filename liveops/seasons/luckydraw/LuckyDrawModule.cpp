@@ -97,11 +97,7 @@ Orvo::Rewards::Reward LuckyDrawModule::MakeReward(const std::vector<int>& slots)
 }
 
 void LuckyDrawModule::Notify(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward) {
-    LuckyDrawSpinEvent event;
-    event.Season = ParentSeason();
-    event.SpinsCount = count;
-    event.Cost = price;
-    event.Reward = reward;
+    LuckyDrawSpinEvent event{.Season = ParentSeason(), .SpinsCount = count, .Cost = price, .Reward = reward};
     DispatchStateChanged();
     Orvo::Core::Announce("A lucky draw was made", event);
 }
