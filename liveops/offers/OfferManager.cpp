@@ -12,6 +12,44 @@ namespace Orvo::UniversalOffers {
 
 using Core::AGame;
 using Entities::WorldProgress::WorldManager;
+using Saving::DirtyFlag;
+
+PurchasedOfferCounter* PurchasedOfferCounterVariable::Find(std::string_view offerID) {
+    auto& counters = GetValue()->List;
+    auto found = std::ranges::find(counters, offerID, &PurchasedOfferCounter::OfferID);
+    return found == counters.end() ? nullptr : &*found;
+}
+
+int PurchasedOfferCounterVariable::Count(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    return counter ? counter->PurchaseCount : 0;
+}
+
+void PurchasedOfferCounterVariable::Add(const std::string& offerID, int count, const DateTime& at) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    if (!counter) counter = &GetValue()->List.emplace_back(PurchasedOfferCounter{.OfferID = offerID});
+    counter->PurchaseCount = std::max(counter->PurchaseCount + count, 0);
+    if (count > 0) counter->TimeBefore = std::exchange(counter->LastPurchaseTimeStamp, at);
+    else counter->LastPurchaseTimeStamp = counter->TimeBefore;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasedOfferCounterVariable::Reset(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    if (!counter || counter->PurchaseCount == 0) return;
+    counter->PurchaseCount = 0;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+std::optional<DateTime> PurchasedOfferCounterVariable::LastTime(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    return counter ? std::optional(counter->LastPurchaseTimeStamp.UTC()) : std::nullopt;
+}
+
+void OfferPurchaseResetVariable::RegisterOfferReset(const std::string& offerID, int purchaseCount) {
+    int forgotten = purchaseCount - Count(offerID);
+    if (forgotten > 0) Add(offerID, forgotten);
+}
 
 // Guards each provider, so that a faulty one doesn't stop the others.
 static void ForEachProvider(std::string_view action, void (ABaseOfferDefinitionProvider::*call)()) {
@@ -80,6 +118,11 @@ void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
     if (self) (purchase.HasFailed() ? OfferFailed : OfferPurchased).Dispatch(purchase);
 }
 
+void PurchasedOfferCounter::Describe(Engine::TypeBuilder<PurchasedOfferCounter>& type) {
+    type.Saved("ID", &PurchasedOfferCounter::OfferID);
+    type.Saved("Count", &PurchasedOfferCounter::PurchaseCount).AtLeast(0);
+    type.Saved("ts", &PurchasedOfferCounter::LastPurchaseTimeStamp);
+}
 void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     using Self = OfferManager;
     type.Base<ABaseServiceManager>();
@@ -88,5 +131,6 @@ void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     type.Field<&Self::_watchedVideos>().Needed();
     type.Fields<&Self::_purchaseResets>();
 }
+static const Engine::Described<PurchasedOfferCounterVariable, OfferPurchaseResetVariable> described;
 
 }  // namespace Orvo::UniversalOffers

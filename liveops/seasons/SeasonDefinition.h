@@ -50,7 +50,7 @@ struct SeasonGeneratorContext {
     TimeSpan AheadGenerationPadding{};
 };
 
-// Defines when a season takes place. Implementations are in SeasonPresets.h.
+// Defines when a season takes place. Implementations are in SeasonGenerators.h.
 class ISeasonPreset {
 public:
     virtual ~ISeasonPreset() = default;
