@@ -5,7 +5,7 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/stats/unlockables/ARequirement.h"
-#include "liveops/seasons/battlepass/ActiveBattlePass.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Orvo::Seasonality {
 

@@ -7,7 +7,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "liveops/seasons/battlepass/ActiveBattlePass.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Orvo::Seasonality {
 
