@@ -87,6 +87,6 @@ const Engine::Described<BoardEventAnalyticsModule> analytics;
 
 }  // namespace
 
-static const Engine::Described<BoardRolls, BoardRollPointsListener> described;
+static const Engine::Described<BoardRolls> described;
 
 }  // namespace Entities::Seasonality

@@ -86,8 +86,6 @@ private:
 };
 
 const Engine::Described<ChallengeAnalyticsModule> analytics;
-const Engine::Described<ChallengeRunCompletedPointsListener> floors;
-const Engine::Described<ChallengeRunStartedPointsListener> starts;
 
 }  // namespace
 }  // namespace Entities::Seasonality

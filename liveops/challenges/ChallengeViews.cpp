@@ -349,8 +349,6 @@ void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<Checkpoint
                 &Self::_stageDisplay>();
     type.Field<&Self::_checkpointRewardState>().Shows({"Claimable", "NotClaimable"});
 }
-static const Engine::Described<ChallengeInfoAutoOpenComponent, ChallengeButtonController, ChallengesButton, ChallengeRunRewardsComponent,
-                               ChallengeScoreComponent>
-    described;
+static const Engine::Described<ChallengeInfoAutoOpenComponent> described;
 
 }  // namespace Entities::Seasonality

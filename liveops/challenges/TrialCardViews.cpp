@@ -249,6 +249,5 @@ void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoi
         return window._flyInTarget && !window._flyingCardPrefab ? "No card flies to the flyInTarget. Set a flyingCardPrefab." : "";
     });
 }
-static const Engine::Described<TrialCardButtonComponent, TrialCardCollectionListComponent, CurrentRunTrialCardButtonView> described;
 
 }  // namespace Entities::Seasonality

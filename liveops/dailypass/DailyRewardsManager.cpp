@@ -237,7 +237,6 @@ public:
     }
     bool IsMet(const DailyRewardsManager& pass) const override { return pass.PremiumUnlocked(); }
 };
-const Engine::Described<PremiumDailyRewardsPurchasedRequirement> purchased;
 
 using namespace Orvo::Analytics;
 class DailyPassAnalyticsModule : public AAnalyticsModule {

@@ -206,6 +206,5 @@ void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowCo
     type.Fields<&Self::_claimButtonToggle, &Self::_skipButtonToggle, &Self::_claimButton, &Self::_skipButton, &Self::_currencyRewardDisplay,
                 &Self::_currencyTweenEase>();
 }
-static const Engine::Described<RewardListElement, RewardListOverlayController> described;
 
 }  // namespace Entities::LuckyWheel

@@ -109,6 +109,5 @@ private:
     Engine::Ref<Engine::Button> _closeButton;
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _description;
 };
-static const Engine::Described<NotificationGroupEntryController, NotificationGroupList, EnableNotificationsGroupWindowController> described;
 
 }  // namespace Entities::Notifications

@@ -51,6 +51,5 @@ protected:
 private:
     Engine::Ref<OfferDisplay> _offerDisplay;
 };
-static const Engine::Described<OfferInfoBubbleButton, OfferInfoBubbleController> described;
 
 }  // namespace Orvo::UniversalOffers

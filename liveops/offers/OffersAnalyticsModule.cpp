@@ -52,6 +52,5 @@ private:
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _reportedElsewhere;  // offers whose feature reports their purchases itself
 };
-static const Engine::Described<OffersAnalyticsModule> described;
 
 }  // namespace Orvo::UniversalOffers

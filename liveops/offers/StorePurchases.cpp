@@ -112,6 +112,6 @@ bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int qua
     return true;
 }
 
-static const Engine::Described<PurchaseContext, OfferPurchaseListener> described;
+static const Engine::Described<OfferPurchaseListener> described;
 
 }  // namespace Orvo::UniversalOffers

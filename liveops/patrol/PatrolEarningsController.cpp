@@ -124,7 +124,6 @@ protected:
 private:
     float _leastPart = 0;  // the least fraction of a full patrol for which the condition is true
 };
-const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 
 // False if remote data have switched off the patrol.
 class PatrolUnlockedRequirement
@@ -135,7 +134,6 @@ public:
     }
     bool IsMet(const PatrolEarningsManager& patrol) const override { return patrol.Unlocked(); }
 };
-const Engine::Described<PatrolUnlockedRequirement> unlocked;
 
 using namespace Orvo::Analytics;
 class PatrolEarningsAnalyticsModule : public AAnalyticsModule {

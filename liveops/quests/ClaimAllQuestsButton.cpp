@@ -47,6 +47,5 @@ private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
     Engine::Ref<Engine::Button> _button;
 };
-static const Engine::Described<ClaimAllQuestsButton> described;
 
 }  // namespace Orvo::QuestSystem

@@ -82,8 +82,6 @@ private:
     Engine::Ref<QuestCategoryGroup> _categoryGroup;
 };
 
-static const Engine::Described<CategoryResetsCountCondition, CurrentQuestsCondition, QuestCategoryCompletedRequirement,
-                               QuestCategoryGroupCompletedRequirement>
-    described;
+static const Engine::Described<CategoryResetsCountCondition> described;
 
 }  // namespace Orvo::QuestSystem

@@ -49,6 +49,6 @@ private:
     std::string _locationID = "quest";  // the place in the game for which the ad is shown; identifies the ad's reward
 };
 
-static const Engine::Described<HardStageNavigationDestination, VideoNavigationDestination> described;
+static const Engine::Described<HardStageNavigationDestination> described;
 
 }  // namespace Entities::Quests

@@ -256,8 +256,6 @@ void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& t
     type.Fields<&Self::_pages, &Self::_scrollPaging, &Self::_hasRemainingOffersToggle, &Self::_bannerButton, &Self::_bannerGroup,
                 &Self::_finalRewardDisplay, &Self::_ultimateHero>();
 }
-static const Engine::Described<OfferChainPages, OffersModuleComponent, OfferChainFeaturedHeroDisplay, OfferChainEntryDisplay,
-                               OfferChainModuleComponent>
-    described;
+static const Engine::Described<OfferChainPages> described;
 
 }  // namespace Entities::Seasonality

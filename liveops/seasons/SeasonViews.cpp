@@ -197,9 +197,5 @@ private:
     Engine::Ref<SeasonModuleID> _moduleID;
     Engine::Ref<StateControls::AToggleableBehaviour> _isActiveToggle;
 };
-static const Engine::Described<OpenSeasonWindowComponent, CloseWindowSeasonComponent, StateSeasonComponent, TimerSeasonComponent,
-                               ToggleWhenSeasonActiveSeasonComponent, TitleSeasonComponent, VisualPresetSeasonComponent, ToggleUniqueModuleComponent,
-                               NotificationHolderModuleComponent, DisplayIfTimedModuleActive>
-    described;
 
 }  // namespace Orvo::Seasonality

@@ -22,6 +22,5 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionDisplay> _currency;
     Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
 };
-static const Engine::Described<CurrencySourcesWindow> described;
 
 }  // namespace Entities::Shop

@@ -70,6 +70,5 @@ protected:
 private:
     std::vector<std::unique_ptr<Entities::InspectorScripting::InlineBehaviour>> _offerSwitchBehaviours;
 };
-static const Engine::Described<OpenShopButton, GemCoreShopButtonController> described;
 
 }  // namespace Entities::Shop

@@ -167,8 +167,6 @@ private:
     bool _hasClosed = false;
 };
 
-static const Engine::Described<SpecialOffersScrollerController, SpecialOfferButton, SpecialOfferButtonsController, SpecialOfferScrollCellView,
-                               SpecialOffersTabViewController, SimpleSpecialOfferController>
-    described;
+static const Engine::Described<SpecialOffersScrollerController> described;
 
 }  // namespace Entities::Economy

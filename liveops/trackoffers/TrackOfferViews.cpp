@@ -268,6 +268,5 @@ void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& t
     type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle>();
     type.Field<&Self::_offerDisplay>().Needed();
 }
-static const Engine::Described<FirstPurchaseOfferButtonController, StarterPackTabController, FirstPurchaseRewardController> described;
 
 }  // namespace Entities::Economy

@@ -249,10 +249,6 @@ struct VipPremiumPermanentActiveRequirement : AVipActiveRequirement {
     }
     bool IsMet(const VipManager& vip) const override { return vip.IsPermanent(VipType::Premium); }
 };
-const Engine::Described<AnyVipActiveRequirement> any;
-const Engine::Described<VipBasicActiveRequirement> basic;
-const Engine::Described<VipPremiumActiveRequirement> premium;
-const Engine::Described<VipPremiumPermanentActiveRequirement> permanent;
 
 using namespace Orvo::Analytics;
 class VipAnalyticsModule : public AAnalyticsModule {

@@ -92,6 +92,6 @@ private:
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _categories;  // the categories whose quests give their points
 };
 
-static const Engine::Described<ProfileLevelPointsListener, RunWonPointsListener, CurrencySpentPointsListener, QuestPointsListener> described;
+static const Engine::Described<ProfileLevelPointsListener> described;
 
 }  // namespace Entities::Seasonality

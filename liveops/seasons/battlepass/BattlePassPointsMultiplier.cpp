@@ -57,6 +57,5 @@ void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePas
     type.Base<ABaseSeasonModuleComponent>();
     type.Fields<&BattlePassPointsMultiplierComponent::_multiplierText, &BattlePassPointsMultiplierComponent::_numberFormatter>();
 }
-static const Engine::Described<BattlePassPointsMultiplierSeasonModule> described;
 
 }  // namespace Orvo::Seasonality

@@ -110,6 +110,5 @@ void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawPr
     type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
     type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
 }
-static const Engine::Described<LuckyDrawModuleComponent, OpenLuckyDrawWindow, LuckyDrawProgressRewardDisplay> described;
 
 }  // namespace Entities::Seasonality
