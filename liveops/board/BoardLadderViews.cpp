@@ -7,6 +7,7 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
 // A generator with one reward, because explanations need a generator.

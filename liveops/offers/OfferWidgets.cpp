@@ -10,6 +10,7 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/progress/AProgressController.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PricingData.h"

@@ -16,6 +16,7 @@
 #include "framework/ui/widgets/progress/ProgressBarDecorators.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowDefinition.h"
