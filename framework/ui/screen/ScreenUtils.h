@@ -7,11 +7,6 @@
 
 namespace Orvo::View {
 
-enum class WindowEventType;
-class ScreenManager;
-class WindowDetail;
-class WindowManager;
-
 // Opens a screen when its button is clicked.
 class ChangeScreenButton : public Engine::Component {
 public:

@@ -8,8 +8,6 @@
 // Conditions and actions for tutorials.
 namespace Orvo::Tutorials {
 
-class ATutorialStepList;
-
 // Met if a certain tutorial flag is completed. The flag is checked again after each tutorial.
 class IsTutorialFlagCompleted : public Unlockables::ABoolRequirement {
 public:

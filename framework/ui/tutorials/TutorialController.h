@@ -12,7 +12,6 @@ class TutorialDragHelper;
 class TutorialPointerEventListener;
 class TutorialSpotlightController;
 class TutorialSpotlightRaycastFilter;
-class TutorialsManager;
 
 struct EventTutorialStepEntered : Core::IEvent {
     Engine::Ref<TutorialStepList> StepList;

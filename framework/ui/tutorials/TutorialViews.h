@@ -6,8 +6,6 @@
 
 namespace Orvo::Tutorials {
 
-class ATutorialStepList;
-
 struct EventTutorialWindowShown : Core::IEvent {
     std::string TutorialId;
 };

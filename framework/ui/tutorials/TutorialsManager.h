@@ -8,7 +8,6 @@
 namespace Orvo::Tutorials {
 
 class TutorialController;
-class TutorialStepList;
 
 // Runs one tutorial at a time, and stores which ones the player has completed. Tutorials that should start while starts are blocked are queued, and
 // start in order when the last blocker is removed.
