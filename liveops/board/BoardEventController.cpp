@@ -85,11 +85,17 @@ private:
 
 class BoardEventModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<BoardEventModule> {
 public:
-    static void Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type);
+    static void Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view).Needed();
+    }
 
 protected:
-    void InitializeModule() override;
-    void TerminateModule() override;
+    void InitializeModule() override {
+        if (_view) _view->SetModule(Module());
+    }
+    void TerminateModule() override {
+        if (_view) _view->SetModule(nullptr);
+    }
 
 private:
     Engine::Ref<BoardEventController> _view;
@@ -296,13 +302,6 @@ Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop
     co_await Engine::Seconds(_jackpotFxDuration);
 }
 
-void BoardEventModuleComponent::InitializeModule() {
-    if (_view) _view->SetModule(Module());
-}
-void BoardEventModuleComponent::TerminateModule() {
-    if (_view) _view->SetModule(nullptr);
-}
-
 void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& type) {
     using Self = BoardEventController;
     type.Base<AViewBehaviour>();
@@ -321,9 +320,6 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field<&Self::_jackpotMessageHideDelay>().Between(0, 10);
     type.Field<&Self::_jackpotFxDuration>().Between(0, 10);
     type.Field<&Self::_progressFxDuration>().Between(0, 10);
-}
-void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view).Needed();
 }
 
 }  // namespace Entities::Seasonality

@@ -80,14 +80,43 @@ private:
 // Lists the challenges that are upcoming, announced or in progress, followed by empty entries for future ones.
 class ChallengeScrollerController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ChallengeScrollerController>& type);
+    static void Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&ChallengeScrollerController::_entries>();
+        type.Field<&ChallengeScrollerController::_challengeModuleIDs>().Needed();
+        type.Field<&ChallengeScrollerController::_sortsByStart>();
+        type.Field<&ChallengeScrollerController::_comingSoonEntriesCount>().AtLeast(0);
+    }
 
 protected:
-    void OnCreate() override;
-    void OnShow() override;
+    // Creates all entries in advance, because views can't be added while the window is being shown.
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        _entries.UpdateActiveStates(static_cast<int>(_challengeModuleIDs.size()) + _comingSoonEntriesCount);
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* seasons = AGame::Service<SeasonalityManager>())
+            ListenWhileShown(seasons->SeasonsRefreshed, {this, &ChallengeScrollerController::Refresh});
+        Refresh();
+    }
 
 private:
-    void Refresh();
+    void Refresh() {
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        std::vector<CheckpointChallengeModule*> challenges;
+        for (const auto& id : _challengeModuleIDs) {
+            auto isWanted = [&](const CheckpointChallengeModule& challenge) { return challenge.ID() == id.Get(); };
+            auto comesOrIsOn = [](const SeasonInstance& season) {
+                return season.CurrentState() >= SeasonState::Upcoming && season.CurrentState() <= SeasonState::InProgress;
+            };
+            if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, comesOrIsOn) : nullptr)
+                challenges.push_back(found);
+        }
+        if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
+        challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
+        _entries.ShowAll(challenges, &ChallengeButtonController::SetChallengeModule);
+    }
 
     Orvo::CustomUI::DynamicStageObjectList<ChallengeButtonController> _entries;
     std::vector<Engine::Ref<Orvo::Seasonality::SeasonModuleID>> _challengeModuleIDs;
@@ -221,38 +250,6 @@ private:
     Orvo::View::TextRef _bestScoreText;
 };
 
-// The list
-
-// Creates all entries in advance, because views can't be added while the window is being shown.
-void ChallengeScrollerController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    _entries.UpdateActiveStates(static_cast<int>(_challengeModuleIDs.size()) + _comingSoonEntriesCount);
-}
-
-void ChallengeScrollerController::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* seasons = AGame::Service<SeasonalityManager>())
-        ListenWhileShown(seasons->SeasonsRefreshed, {this, &ChallengeScrollerController::Refresh});
-    Refresh();
-}
-
-void ChallengeScrollerController::Refresh() {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    std::vector<CheckpointChallengeModule*> challenges;
-    for (const auto& id : _challengeModuleIDs) {
-        auto isWanted = [&](const CheckpointChallengeModule& challenge) { return challenge.ID() == id.Get(); };
-        auto comesOrIsOn = [](const SeasonInstance& season) {
-            return season.CurrentState() >= SeasonState::Upcoming && season.CurrentState() <= SeasonState::InProgress;
-        };
-        if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, comesOrIsOn) : nullptr) challenges.push_back(found);
-    }
-    if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
-    challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
-    _entries.ShowAll(challenges, &ChallengeButtonController::SetChallengeModule);
-}
-
-// CheckpointChallengeModuleComponent
-
 void CheckpointChallengeModuleComponent::InitializeModule() {
     using Self = CheckpointChallengeModuleComponent;
     // All rewards may have been taken before an update made the challenge advance automatically.
@@ -332,13 +329,6 @@ void CheckpointChallengeModuleComponent::OnClaimCheckpointRewardButtonClicked() 
     }
 }
 
-void ChallengeScrollerController::Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&ChallengeScrollerController::_entries>();
-    type.Field<&ChallengeScrollerController::_challengeModuleIDs>().Needed();
-    type.Field<&ChallengeScrollerController::_sortsByStart>();
-    type.Field<&ChallengeScrollerController::_comingSoonEntriesCount>().AtLeast(0);
-}
 void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type) {
     using Self = CheckpointChallengeModuleComponent;
     type.Base<ABaseSeasonModuleComponent>();

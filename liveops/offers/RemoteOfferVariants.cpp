@@ -7,7 +7,11 @@ namespace Orvo::UniversalOffers {
 // Costs as much energy as the current stage, which replaces the currencies of its own price. Videos must still be watched.
 class DynamicPeriodicOfferVariant : public PeriodicOfferVariant {
 public:
-    static void Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type);
+    static void Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type) {
+        type.Base<PeriodicOfferVariant>();
+        type.Saved("EnergyCrc", &DynamicPeriodicOfferVariant::_energy);
+        type.AfterRead(&DynamicPeriodicOfferVariant::SetUpPrice);
+    }
 
 private:
     void SetUpPrice() {
@@ -20,7 +24,13 @@ private:
 // Costs an amount of a currency that regenerates, and optionally other currencies.
 class RegenCurrencyPeriodicOfferVariant : public PeriodicOfferVariant {
 public:
-    static void Describe(Engine::TypeBuilder<RegenCurrencyPeriodicOfferVariant>& type);
+    static void Describe(Engine::TypeBuilder<RegenCurrencyPeriodicOfferVariant>& type) {
+        type.Base<PeriodicOfferVariant>();
+        type.Saved("Currency", &RegenCurrencyPeriodicOfferVariant::_currency);
+        type.Saved("RegenPrice", &RegenCurrencyPeriodicOfferVariant::_amount).AtLeast(1);
+        type.Saved("AdditionalCrcs", &RegenCurrencyPeriodicOfferVariant::_otherPrices);
+        type.AfterRead(&RegenCurrencyPeriodicOfferVariant::SetUpPrice);
+    }
 
 private:
     void SetUpPrice() {
@@ -30,18 +40,5 @@ private:
     int _amount = 1;
     std::vector<Currencies::CurrencyAmount> _otherPrices;
 };
-
-void DynamicPeriodicOfferVariant::Describe(Engine::TypeBuilder<DynamicPeriodicOfferVariant>& type) {
-    type.Base<PeriodicOfferVariant>();
-    type.Saved("EnergyCrc", &DynamicPeriodicOfferVariant::_energy);
-    type.AfterRead(&DynamicPeriodicOfferVariant::SetUpPrice);
-}
-void RegenCurrencyPeriodicOfferVariant::Describe(Engine::TypeBuilder<RegenCurrencyPeriodicOfferVariant>& type) {
-    type.Base<PeriodicOfferVariant>();
-    type.Saved("Currency", &RegenCurrencyPeriodicOfferVariant::_currency);
-    type.Saved("RegenPrice", &RegenCurrencyPeriodicOfferVariant::_amount).AtLeast(1);
-    type.Saved("AdditionalCrcs", &RegenCurrencyPeriodicOfferVariant::_otherPrices);
-    type.AfterRead(&RegenCurrencyPeriodicOfferVariant::SetUpPrice);
-}
 
 }  // namespace Orvo::UniversalOffers

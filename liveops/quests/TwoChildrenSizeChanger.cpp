@@ -7,13 +7,29 @@ namespace Orvo::QuestSystem {
 // Resizes a frame around two children. If the scale of one child is reduced, the frame gets the width of the other child.
 class TwoChildrenSizeChanger : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type);
+    static void Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type) {
+        type.Fields<&TwoChildrenSizeChanger::_parent, &TwoChildrenSizeChanger::_child1, &TwoChildrenSizeChanger::_child2,
+                    &TwoChildrenSizeChanger::_padding>();
+    }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (!_parent || !_child1 || !_child2) return;
+        _size = _parent->Size();
+        _scale1 = _child1->LocalScale().x;
+        _scale2 = _child2->LocalScale().x;
+        for (const auto& child : {_child1, _child2}) {
+            Core::TransformExtensions::RegisterChangeSignalListener(child->GetObject(), {this, &TwoChildrenSizeChanger::OnChildSizeChanged});
+        }
+    }
 
 private:
-    void OnChildSizeChanged(Engine::Transform&);
+    void OnChildSizeChanged(Engine::Transform&) {
+        if (!_parent || !_child1 || !_child2) return;
+        bool shrank1 = _child1->LocalScale().x < _scale1, shrank2 = _child2->LocalScale().x < _scale2;
+        float width = shrank1 ? _child2->Size().x : _child1->Size().x;
+        _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(width, _size.y) + _padding : _size);
+    }
 
     Engine::Ref<Engine::RectTransform> _parent, _child1, _child2;
     Engine::Vector2 _padding{0, 0};
@@ -21,27 +37,5 @@ private:
     Engine::Vector2 _size{0, 0};
     float _scale1 = 1, _scale2 = 1;
 };
-
-void TwoChildrenSizeChanger::OnCreate() {
-    if (!_parent || !_child1 || !_child2) return;
-    _size = _parent->Size();
-    _scale1 = _child1->LocalScale().x;
-    _scale2 = _child2->LocalScale().x;
-    for (const auto& child : {_child1, _child2}) {
-        Core::TransformExtensions::RegisterChangeSignalListener(child->GetObject(), {this, &TwoChildrenSizeChanger::OnChildSizeChanged});
-    }
-}
-
-void TwoChildrenSizeChanger::OnChildSizeChanged(Engine::Transform&) {
-    if (!_parent || !_child1 || !_child2) return;
-    bool shrank1 = _child1->LocalScale().x < _scale1, shrank2 = _child2->LocalScale().x < _scale2;
-    float width = shrank1 ? _child2->Size().x : _child1->Size().x;
-    _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(width, _size.y) + _padding : _size);
-}
-
-void TwoChildrenSizeChanger::Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type) {
-    type.Fields<&TwoChildrenSizeChanger::_parent, &TwoChildrenSizeChanger::_child1, &TwoChildrenSizeChanger::_child2,
-                &TwoChildrenSizeChanger::_padding>();
-}
 
 }  // namespace Orvo::QuestSystem

@@ -102,8 +102,26 @@ struct OfferChainPage {
 
 class OfferChainPageController : public Orvo::UniversalOffers::AOfferScrollCellView, public Orvo::CustomUI::IDataCell<OfferChainPage> {
 public:
-    static void Describe(Engine::TypeBuilder<OfferChainPageController>& type);
-    void SetData(const OfferChainPage& page) override;
+    static void Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
+        using Self = OfferChainPageController;
+        type.Base<AOfferScrollCellView>();
+        type.Field("entries", &Self::_offerChainEntries);
+        type.Fields<&Self::_fullyClaimedToggle, &Self::_visual, &Self::_defaultCenterpiece, &Self::_featuredHero>();
+    }
+    void SetData(const OfferChainPage& data) override {
+        if (!data.Module) return;
+        const OfferChainPageDefinition& page = data.Module->Page(data.Index);
+        if (_visual) _visual->ApplyPresets(page.VisualPreset.Get());
+        SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
+        Skins::HeroDefinition* hero = data.Module->FeaturedHero(data.Index);
+        if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!hero);
+        if (_featuredHero) _featuredHero->SetHero(hero, data.Module->EndsFree(data.Index));
+        for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
+            bool isUsed = i < std::ssize(page.Offers);
+            _offerChainEntries[i]->GetObject().SetActive(isUsed);
+            if (isUsed) _offerChainEntries[i]->SetOffer(data.Module->GetOffer(data.Index, i), data.Module->GetEntryState(data.Index, i));
+        }
+    }
 
 private:
     std::vector<Engine::Ref<OfferChainEntryDisplay>> _offerChainEntries;
@@ -167,21 +185,6 @@ private:
     Engine::Ref<OfferChainController> _controller;
 };
 
-void OfferChainPageController::SetData(const OfferChainPage& data) {
-    if (!data.Module) return;
-    const OfferChainPageDefinition& page = data.Module->Page(data.Index);
-    if (_visual) _visual->ApplyPresets(page.VisualPreset.Get());
-    SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
-    Skins::HeroDefinition* hero = data.Module->FeaturedHero(data.Index);
-    if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!hero);
-    if (_featuredHero) _featuredHero->SetHero(hero, data.Module->EndsFree(data.Index));
-    for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
-        bool isUsed = i < std::ssize(page.Offers);
-        _offerChainEntries[i]->GetObject().SetActive(isUsed);
-        if (isUsed) _offerChainEntries[i]->SetOffer(data.Module->GetOffer(data.Index, i), data.Module->GetEntryState(data.Index, i));
-    }
-}
-
 void OfferChainController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_bannerButton) _bannerButton->Clicked.AddListener({this, &OfferChainController::OnBannerClicked});
@@ -244,12 +247,6 @@ void OfferChainController::OnBannerClicked() {
     if (_module && _pages) _pages->Scroller().ScrollTo(static_cast<float>(_module->PageCount() - 1), 0.3f, Engine::Ease::OutQuad);
 }
 
-void OfferChainPageController::Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
-    using Self = OfferChainPageController;
-    type.Base<AOfferScrollCellView>();
-    type.Field("entries", &Self::_offerChainEntries);
-    type.Fields<&Self::_fullyClaimedToggle, &Self::_visual, &Self::_defaultCenterpiece, &Self::_featuredHero>();
-}
 void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& type) {
     using Self = OfferChainController;
     type.Base<AViewBehaviour>();

@@ -16,27 +16,23 @@ public:
     }
 
 protected:
-    void OnEnable() override;
+    void OnEnable() override {
+        Orvo::Localization::Locale::Changed().AddListener({this, &ConfirmedCurrencyName::Refresh});
+        ShowName();
+    }
 
 private:
     void Refresh() { ShowName(); }
-    Engine::Task<> ShowName();
+    // Waits for the shop, because windows are created before it.
+    Engine::Task<> ShowName() {
+        auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
+        auto* currency = shop.Confirmation().TargetCurrency.Get();
+        if (!_text || !currency) co_return;
+        _text->SetParameterValue("AMOUNT", std::to_string(std::max(shop.Confirmation().MinimumAmount, 1)));
+        _text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
+    }
 
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
 };
-
-void ConfirmedCurrencyName::OnEnable() {
-    Orvo::Localization::Locale::Changed().AddListener({this, &ConfirmedCurrencyName::Refresh});
-    ShowName();
-}
-
-// Waits for the shop, because windows are created before it.
-Engine::Task<> ConfirmedCurrencyName::ShowName() {
-    auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
-    auto* currency = shop.Confirmation().TargetCurrency.Get();
-    if (!_text || !currency) co_return;
-    _text->SetParameterValue("AMOUNT", std::to_string(std::max(shop.Confirmation().MinimumAmount, 1)));
-    _text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
-}
 
 }  // namespace Entities::Shop

@@ -9,11 +9,24 @@ namespace Orvo::Seasonality {
 // Multiplies the points that some passes earn, for a part of the season.
 class BattlePassPointsMultiplierSeasonModule : public TimedSeasonModule {
 public:
-    static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type);
+    static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
+        type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
+        type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier).AtLeast(0);
+        type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs).field.Needed();
+    }
     int PointsMultiplier() const { return _pointsMultiplier; }
 
 protected:
-    void OnStateChanged(bool isActive) override;
+    void OnStateChanged(bool isActive) override {
+        for (const auto& id : _battlePassModuleIDs) {
+            auto* pass = ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get());
+            if (!pass) continue;
+            if (isActive)
+                pass->PointsMultiplierVariable().SetModifier(UniqueID(), static_cast<float>(_pointsMultiplier), ValueScalingType::Multiplier);
+            else pass->PointsMultiplierVariable().RemoveModifier(UniqueID());
+        }
+        TimedSeasonModule::OnStateChanged(isActive);
+    }
 
 private:
     int _pointsMultiplier = 5;                                      // factor of the points
@@ -23,39 +36,20 @@ private:
 // Shows the multiplier. Its toggle is on while the module is active.
 class BattlePassPointsMultiplierComponent : public ASeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
 public:
-    static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Fields<&BattlePassPointsMultiplierComponent::_multiplierText, &BattlePassPointsMultiplierComponent::_numberFormatter>();
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module()) return;
+        int multiplier = Module()->PointsMultiplier();
+        View::SetText(_multiplierText, _numberFormatter ? _numberFormatter->FormatValue(multiplier) : fmt::format("×{}", multiplier));
+    }
 
 private:
     View::TextRef _multiplierText;
     Engine::Ref<Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of the multiplier; "×5" if null
 };
-
-void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
-    for (const auto& id : _battlePassModuleIDs) {
-        auto* pass = ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get());
-        if (!pass) continue;
-        if (isActive) pass->PointsMultiplierVariable().SetModifier(UniqueID(), static_cast<float>(_pointsMultiplier), ValueScalingType::Multiplier);
-        else pass->PointsMultiplierVariable().RemoveModifier(UniqueID());
-    }
-    TimedSeasonModule::OnStateChanged(isActive);
-}
-
-void BattlePassPointsMultiplierSeasonModule::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
-    type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
-    type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier).AtLeast(0);
-    type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs).field.Needed();
-}
-void BattlePassPointsMultiplierComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    int multiplier = Module()->PointsMultiplier();
-    View::SetText(_multiplierText, _numberFormatter ? _numberFormatter->FormatValue(multiplier) : fmt::format("×{}", multiplier));
-}
-
-void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&BattlePassPointsMultiplierComponent::_multiplierText, &BattlePassPointsMultiplierComponent::_numberFormatter>();
-}
 
 }  // namespace Orvo::Seasonality

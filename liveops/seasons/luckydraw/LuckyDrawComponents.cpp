@@ -71,11 +71,32 @@ private:
 // Shows the rewards for reaching a number of draws.
 class LuckyDrawProgressRewardsComponent : public Orvo::Seasonality::ASeasonModuleComponent<LuckyDrawProgressRewardsModule> {
 public:
-    static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type);
-    void Refresh() override;
+    static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
+        type.Base<ABaseSeasonModuleComponent>();
+        type.Fields<&LuckyDrawProgressRewardsComponent::_claimButton, &LuckyDrawProgressRewardsComponent::_isClaimableToggle>();
+        type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
+        type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
+    }
+    void Refresh() override {
+        ASeasonModuleComponent::Refresh();
+        if (!Module()) return;
+        if (_progressBarController) _progressBarController->SetProgress(Module()->Progress());
+        const auto& rewards = Module()->Rewards();
+        bool isAnyClaimable = false;
+        _rewardsListController.UpdateActiveStates(static_cast<int>(rewards.size()));
+        for (int i = 0; i < std::ssize(rewards); ++i) {
+            auto state = Module()->StateOf(rewards[i]);
+            _rewardsListController[i].SetData(rewards[i], state);
+            isAnyClaimable |= state == Orvo::Rewards::ClaimState::Claimable;
+        }
+        Orvo::View::SetToggle(_isClaimableToggle, isAnyClaimable);
+    }
 
 protected:
-    void InitializeModule() override;
+    void InitializeModule() override {
+        if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
+        ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
+    }
 
 private:
     Engine::Ref<Engine::Button> _claimButton;
@@ -83,32 +104,5 @@ private:
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBarController;
     Orvo::CustomUI::DynamicStageObjectList<LuckyDrawProgressRewardDisplay> _rewardsListController;
 };
-
-void LuckyDrawProgressRewardsComponent::InitializeModule() {
-    if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
-    ListenToClicks(_claimButton, {Module(), [rewards = Module()] { rewards->ClaimAllRewards(); }});
-}
-
-void LuckyDrawProgressRewardsComponent::Refresh() {
-    ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    if (_progressBarController) _progressBarController->SetProgress(Module()->Progress());
-    const auto& rewards = Module()->Rewards();
-    bool isAnyClaimable = false;
-    _rewardsListController.UpdateActiveStates(static_cast<int>(rewards.size()));
-    for (int i = 0; i < std::ssize(rewards); ++i) {
-        auto state = Module()->StateOf(rewards[i]);
-        _rewardsListController[i].SetData(rewards[i], state);
-        isAnyClaimable |= state == Orvo::Rewards::ClaimState::Claimable;
-    }
-    Orvo::View::SetToggle(_isClaimableToggle, isAnyClaimable);
-}
-
-void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
-    type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&LuckyDrawProgressRewardsComponent::_claimButton, &LuckyDrawProgressRewardsComponent::_isClaimableToggle>();
-    type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
-    type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
-}
 
 }  // namespace Entities::Seasonality

@@ -13,11 +13,31 @@ namespace Orvo::Seasonality {
 // Sends the player a letter when the module becomes active.
 class SeasonalityNewsModule : public TimedSeasonModule {
 public:
-    static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type);
-    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+    static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
+        type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
+        type.Both<&SeasonalityNewsModule::_newsText>().field.Needed(
+            "The letter is empty. Set a newsText, such as { \"title\": \"Seasons/NewYear\", … }.");
+        type.Field<&SeasonalityNewsModule::_picture>();
+        type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
+    }
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(News::INewsFeed)); }
 
 protected:
-    void OnStateChanged(bool isActive) override;
+    // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
+    void OnStateChanged(bool isActive) override {
+        TimedSeasonModule::OnStateChanged(isActive);
+        auto* news = Core::AGame::Service<News::INewsFeed>();
+        if (!isActive || !news) return;
+        DateTime start, end;
+        ResolveTimeFrame(*ParentSeason(), start, end);
+        News::NewsInterval interval{start, end};
+        news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
+                                      .Text = _newsText,
+                                      .Time = {interval, interval},
+                                      .IsPopup = _isPopup,
+                                      .Components = _newsComponents,
+                                      .MainGraphic = _picture});
+    }
 
 private:
     News::NewsTextConfig _newsText;                                      // the text of the letter
@@ -25,31 +45,5 @@ private:
     bool _isPopup = false;                                               // opens the letter automatically
     std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;  // attachments, such as a reward
 };
-
-// The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
-void SeasonalityNewsModule::OnStateChanged(bool isActive) {
-    TimedSeasonModule::OnStateChanged(isActive);
-    auto* news = Core::AGame::Service<News::INewsFeed>();
-    if (!isActive || !news) return;
-    DateTime start, end;
-    ResolveTimeFrame(*ParentSeason(), start, end);
-    News::NewsInterval interval{start, end};
-    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
-                                  .Text = _newsText,
-                                  .Time = {interval, interval},
-                                  .IsPopup = _isPopup,
-                                  .Components = _newsComponents,
-                                  .MainGraphic = _picture});
-}
-
-void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(News::INewsFeed)); }
-
-void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
-    type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
-    type.Both<&SeasonalityNewsModule::_newsText>().field.Needed(
-        "The letter is empty. Set a newsText, such as { \"title\": \"Seasons/NewYear\", … }.");
-    type.Field<&SeasonalityNewsModule::_picture>();
-    type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
-}
 
 }  // namespace Orvo::Seasonality
