@@ -5,6 +5,7 @@
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/view/SafeAreaController.h"
 #include "services/ads/IAds.h"
 
 namespace Orvo::Adverts {
@@ -36,15 +37,31 @@ Engine::Rect BannerSlide::Above(const Engine::Rect& area) const {
     return {{area.min.x, area.min.y + Height()}, {area.size.x, area.size.y - Height()}};
 }
 
-void SafeAreaWithSmartBanner::OnFrame() {
-    _banner.OnFrame();
-    SafeAreaController::OnFrame();
-}
+// A safe area for elements at the bottom of the screen. It becomes smaller while a banner is visible, so that the banner doesn't cover them.
+class SafeAreaWithSmartBanner : public View::SafeAreaController {
+protected:
+    void OnFrame() override {
+        _banner.OnFrame();
+        SafeAreaController::OnFrame();
+    }
+    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaController::GetSafeArea()); }
 
-void SafeAreaLayoutWithSmartBanner::OnFrame() {
-    _banner.OnFrame();
-    SafeAreaLayout::OnFrame();
-}
+private:
+    BannerSlide _banner;
+};
+
+// A safe area for a whole screen. It becomes smaller while a banner is visible, so that the screen's lower buttons move up together with the menu.
+class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
+protected:
+    void OnFrame() override {
+        _banner.OnFrame();
+        SafeAreaLayout::OnFrame();
+    }
+    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaLayout::GetSafeArea()); }
+
+private:
+    BannerSlide _banner;
+};
 
 Vector3 CameraRigCameraOffsetByBannerHeight::CurrentOffset() const {
     return _offsetAtExpectedBannerHeight * (_banner.Height() / _expectedBannerHeight);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/draw/CameraRig.h"
-#include "framework/ui/view/SafeAreaController.h"
 #include "services/ads/AAdverts.h"
 
 namespace Orvo::Adverts {
@@ -23,26 +22,6 @@ public:
 private:
     float _shown = 0;
     float _height = 0;
-};
-
-// A safe area for elements at the bottom of the screen. It becomes smaller while a banner is visible, so that the banner doesn't cover them.
-class SafeAreaWithSmartBanner : public View::SafeAreaController {
-protected:
-    void OnFrame() override;
-    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaController::GetSafeArea()); }
-
-private:
-    BannerSlide _banner;
-};
-
-// A safe area for a whole screen. It becomes smaller while a banner is visible, so that the screen's lower buttons move up together with the menu.
-class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
-protected:
-    void OnFrame() override;
-    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaLayout::GetSafeArea()); }
-
-private:
-    BannerSlide _banner;
 };
 
 // Moves the virtual camera on its object while a banner is visible, so that the banner doesn't hide the scene.

@@ -121,24 +121,36 @@ void MultiSourceECPMOptimizedAdsManager::OnFailedToDisplay(AdType type, const st
 
 // Paying players
 
-void InterstitialsForPayingUserController::OnCreate() {
-    Component::OnCreate();
-    AGame::OnServices<IPurchasingManager, IPurchasingHistoryTracker, IAds>(
-        {this, [this](IPurchasingManager& purchasing, IPurchasingHistoryTracker&, IAds&) { OnServices(purchasing); }});
-}
+// Makes the ads manager prefer interstitials to videos once the player has spent real money. OptimizedAdManagerConfig can disable this.
+class InterstitialsForPayingUserController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
+        type.Field<&InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd>();
+    }
 
-void InterstitialsForPayingUserController::OnServices(IPurchasingManager& purchasing) {
-    if (AGame::Service<IPurchasingHistoryTracker>()->HasAnyProductBeenClaimed()) return Prefer();
-    purchasing.OnPurchaseResultEvent().AddListener(
-        {this, [this](const Purchasing::StoreProduct&, bool isPurchased, bool, Purchasing::PurchaseFailureReason) {
-             auto* history = AGame::Service<IPurchasingHistoryTracker>();
-             if (isPurchased && history && history->GetCumulativeSpendInUsd() >= _cumulativeSpendThresholdInUsd) Prefer();
-         }});
-}
+protected:
+    void OnCreate() override {
+        Component::OnCreate();
+        AGame::OnServices<IPurchasingManager, IPurchasingHistoryTracker, IAds>(
+            {this, [this](IPurchasingManager& purchasing, IPurchasingHistoryTracker&, IAds&) { OnServices(purchasing); }});
+    }
 
-void InterstitialsForPayingUserController::Prefer() const {
-    if (auto* ads = Engine::As<MultiSourceECPMOptimizedAdsManager>(AGame::Service<IAds>())) ads->SetPreferInterstitialAdsEnabled(true);
-}
+private:
+    void OnServices(IPurchasingManager& purchasing) {
+        if (AGame::Service<IPurchasingHistoryTracker>()->HasAnyProductBeenClaimed()) return Prefer();
+        purchasing.OnPurchaseResultEvent().AddListener(
+            {this, [this](const Purchasing::StoreProduct&, bool isPurchased, bool, Purchasing::PurchaseFailureReason) {
+                 auto* history = AGame::Service<IPurchasingHistoryTracker>();
+                 if (isPurchased && history && history->GetCumulativeSpendInUsd() >= _cumulativeSpendThresholdInUsd) Prefer();
+             }});
+    }
+
+    void Prefer() const {
+        if (auto* ads = Engine::As<MultiSourceECPMOptimizedAdsManager>(AGame::Service<IAds>())) ads->SetPreferInterstitialAdsEnabled(true);
+    }
+
+    float _cumulativeSpendThresholdInUsd = 4.5f;
+};
 
 // Descriptions
 
@@ -150,8 +162,7 @@ void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourc
     type.Base<MultiSourceAdsManager>();
     type.Field("optimizedAdManagerConfig", &MultiSourceECPMOptimizedAdsManager::_config);
 }
-void InterstitialsForPayingUserController::Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
-    type.Field<&InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd>();
-}
+
+static const Engine::Described<InterstitialsForPayingUserController> described;
 
 }  // namespace Orvo::Adverts

@@ -53,19 +53,4 @@ private:
     double _waitsForVideo = 0, _waitsForInterstitial = 0;  // unscaled time at which the wait ends
 };
 
-// Makes the ads manager prefer interstitials to videos once the player has spent real money. OptimizedAdManagerConfig can disable this.
-class InterstitialsForPayingUserController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnServices(Purchasing::IPurchasingManager& purchasing);
-    void Prefer() const;
-
-    float _cumulativeSpendThresholdInUsd = 4.5f;
-};
-
 }  // namespace Orvo::Adverts

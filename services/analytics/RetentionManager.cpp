@@ -7,6 +7,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/IAnalytics.h"
 #include "services/cloud/backend/ABackend.h"
 
@@ -74,21 +75,27 @@ Engine::Task<> RetentionManager::UpdateRetentionCounter() {
     if (analytics && std::ranges::count(ReportedDays, days)) analytics->LogConversionEvent(fmt::format("user_retention_d{}", days));
 }
 
-void ReachedRetentionRequirement::RegisterListeners() {
-    WhenService<RetentionManager>([this](RetentionManager& manager) { ListenTo(manager.RetentionChanged); });
-}
+class ReachedRetentionRequirement : public Unlockables::AIntRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
+        type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();
+    }
+    void RegisterListeners() override {
+        WhenService<RetentionManager>([this](RetentionManager& manager) { ListenTo(manager.RetentionChanged); });
+    }
 
-std::optional<int> ReachedRetentionRequirement::TryGetValue() const {
-    auto* manager = AGame::Service<RetentionManager>();
-    return manager ? std::optional(manager->LastReportedRetention()) : std::nullopt;
-}
+protected:
+    std::optional<int> TryGetValue() const override {
+        auto* manager = AGame::Service<RetentionManager>();
+        return manager ? std::optional(manager->LastReportedRetention()) : std::nullopt;
+    }
+};
 
 void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&RetentionManager::_reportedRetention>().FormerName("reportedRetentionVariable");
 }
-void ReachedRetentionRequirement::Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
-    type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();
-}
+
+static const Engine::Described<ReachedRetentionRequirement> described;
 
 }  // namespace Orvo::Analytics::RetentionTracking

@@ -6,7 +6,6 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/saving/Fwd.h"
-#include "framework/stats/unlockables/ARequirement.h"
 
 namespace Orvo::Analytics::RetentionTracking {
 
@@ -36,15 +35,6 @@ private:
     void SetLastReportedRetention(int days);
 
     Engine::Ref<Saving::PersistentIntVariable> _reportedRetention;  // null: the days are stored in the settings of the device
-};
-
-class ReachedRetentionRequirement : public Unlockables::AIntRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type);
-    void RegisterListeners() override;
-
-protected:
-    std::optional<int> TryGetValue() const override;
 };
 
 }  // namespace Orvo::Analytics::RetentionTracking

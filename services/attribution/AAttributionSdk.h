@@ -24,23 +24,4 @@ public:
     Engine::Signal<const Core::UriUtils::Parameters&> LinkResolved;
 };
 
-// A substitute without a real service. Writes properties and events into a file in the folder of the saves, which is replaced at each start. Receipts
-// are left out.
-class FileAttributionSdk : public AAttributionSdk {
-public:
-    static void Describe(Engine::TypeBuilder<FileAttributionSdk>& type);
-    static std::filesystem::path FilePath();
-
-    bool IsInitialized() const override { return _isInitialized; }
-    void Initialize(const std::string& userId) override;
-    void SetTracking(bool isAllowed) override;
-    void SetGlobalProperty(std::string_view name, std::string_view value) override;
-    void Event(std::string_view name, const Engine::Json& attributes) override;
-
-private:
-    std::string _link;  // simulates the link of an advert, for tests
-    std::ofstream _file;
-    bool _isInitialized = false;
-};
-
 }  // namespace Orvo::External

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/time/UTimeSpan.h"
 
 namespace Orvo::CloudSave {
 
@@ -22,24 +23,43 @@ void IAPCompletedSyncTrigger::OnPurchaseEnded(bool successful) {
 
 void IAPCompletedSyncTrigger::Describe(Engine::TypeBuilder<IAPCompletedSyncTrigger>& type) { type.SaveName("IAPSyncTrig"); }
 
-void PauseSyncTrigger::Describe(Engine::TypeBuilder<PauseSyncTrigger>& type) { type.SaveName("PauseSyncTrig"); }
-
-void IntervalSyncTrigger::Register() {
-    _ticking.Cancel();
-    _ticking = Tick(this);
-}
-
-Engine::Task<> IntervalSyncTrigger::Tick(Engine::Ref<IntervalSyncTrigger> self) {
-    while (self) {
-        co_await Engine::UnscaledSeconds(std::max(TotalOf<std::chrono::seconds>(self->_interval), 1.0));
-        if (self) self->TriggerSync();
+// Triggers when the game goes into the background, because the player may never return to this device.
+class PauseSyncTrigger : public ASyncTrigger, public Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<PauseSyncTrigger>& type) { type.SaveName("PauseSyncTrig"); }
+    void Register() override { Core::AGame::AddApplicationPauseHandler(*this); }
+    void Unregister() override { Core::AGame::RemoveApplicationPauseHandler(*this); }
+    void OnApplicationPause(bool paused) override {
+        if (paused) TriggerSync();
     }
-}
+};
 
-void IntervalSyncTrigger::Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type) {
-    type.SaveName("IntervalSyncTrig");
-    type.Field<&IntervalSyncTrigger::_interval>();
-    type.Saved<&IntervalSyncTrigger::_interval>();
-}
+// Triggers an upload regularly, by default every two minutes.
+class IntervalSyncTrigger : public ASyncTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type) {
+        type.SaveName("IntervalSyncTrig");
+        type.Field<&IntervalSyncTrigger::_interval>();
+        type.Saved<&IntervalSyncTrigger::_interval>();
+    }
+    void Register() override {
+        _ticking.Cancel();
+        _ticking = Tick(this);
+    }
+    void Unregister() override { _ticking.Cancel(); }
+
+private:
+    static Engine::Task<> Tick(Engine::Ref<IntervalSyncTrigger> self) {
+        while (self) {
+            co_await Engine::UnscaledSeconds(std::max(TotalOf<std::chrono::seconds>(self->_interval), 1.0));
+            if (self) self->TriggerSync();
+        }
+    }
+
+    DataStructures::UTimeSpan _interval = std::chrono::minutes(2);
+    Engine::Task<> _ticking;
+};
+
+static const Engine::Described<PauseSyncTrigger, IntervalSyncTrigger> described;
 
 }  // namespace Orvo::CloudSave

@@ -2,7 +2,6 @@
 
 #include "engine/callbacks/Subscriptions.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/time/UTimeSpan.h"
 
 namespace Orvo::CloudSave {
 
@@ -27,31 +26,6 @@ public:
 class IPurchaseResults : public Core::IService {
 public:
     virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // dispatches true if the purchase succeeded
-};
-
-// Triggers when the game goes into the background, because the player may never return to this device.
-class PauseSyncTrigger : public ASyncTrigger, public Core::IApplicationPauseHandler {
-public:
-    static void Describe(Engine::TypeBuilder<PauseSyncTrigger>& type);
-    void Register() override { Core::AGame::AddApplicationPauseHandler(*this); }
-    void Unregister() override { Core::AGame::RemoveApplicationPauseHandler(*this); }
-    void OnApplicationPause(bool paused) override {
-        if (paused) TriggerSync();
-    }
-};
-
-// Triggers an upload regularly, by default every two minutes.
-class IntervalSyncTrigger : public ASyncTrigger {
-public:
-    static void Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type);
-    void Register() override;
-    void Unregister() override { _ticking.Cancel(); }
-
-private:
-    static Engine::Task<> Tick(Engine::Ref<IntervalSyncTrigger> self);
-
-    DataStructures::UTimeSpan _interval = std::chrono::minutes(2);
-    Engine::Task<> _ticking;
 };
 
 class IAPCompletedSyncTrigger : public ASyncTrigger {

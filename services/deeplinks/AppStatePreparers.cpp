@@ -25,11 +25,19 @@ void AppStatePrepareSetup::OnLinkEnded() {
     }
 }
 
-Engine::Task<bool> AppLoadedPreparer::TryPrepareState(TargetCheck) {
-    if (AGame::IsLoaded()) co_return !_requireLoading;
-    co_await Engine::Until(AGame::IsLoaded);
-    co_return true;
-}
+// Waits until the game has loaded.
+class AppLoadedPreparer : public AAppStatePreparer {
+public:
+    static void Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) { type.Field<&AppLoadedPreparer::_requireLoading>(); }
+    Engine::Task<bool> TryPrepareState(TargetCheck) override {
+        if (AGame::IsLoaded()) co_return !_requireLoading;
+        co_await Engine::Until(AGame::IsLoaded);
+        co_return true;
+    }
+
+private:
+    bool _requireLoading = false;  // if true, only links that arrive while the game loads are followed
+};
 
 // Closes all windows that are completely open. Windows that are still opening can't be closed yet, so CloseAllWindowsPreparer tries again if it waits
 // for the animations.
@@ -54,9 +62,10 @@ Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState(TargetCheck) {
 }
 
 void AppStatePrepareSetup::Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type) { type.Field<&AppStatePrepareSetup::_preparers>(); }
-void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) { type.Field<&AppLoadedPreparer::_requireLoading>(); }
 void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type) {
     type.Fields<&CloseAllWindowsPreparer::_immediately, &CloseAllWindowsPreparer::_waitForCloseAnimation>();
 }
+
+static const Engine::Described<AppLoadedPreparer> described;
 
 }  // namespace Orvo::DeepLinking

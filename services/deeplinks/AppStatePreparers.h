@@ -33,16 +33,6 @@ private:
     std::vector<std::shared_ptr<AAppStatePreparer>> _preparers;
 };
 
-// Waits until the game has loaded.
-class AppLoadedPreparer : public AAppStatePreparer {
-public:
-    static void Describe(Engine::TypeBuilder<AppLoadedPreparer>& type);
-    Engine::Task<bool> TryPrepareState(TargetCheck checkTarget) override;
-
-private:
-    bool _requireLoading = false;  // if true, only links that arrive while the game loads are followed
-};
-
 class CloseAllWindowsPreparer : public AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type);

@@ -31,24 +31,40 @@ static std::string WindowID(const LinkData& data) {
     return id.empty() ? TrimmedValue(data, "window") : id;
 }
 
-const WindowIdDeepLinkSubAction::LinkedWindow* WindowIdDeepLinkSubAction::FindWindow(const LinkData& data) const {
-    auto found =
-        std::ranges::find_if(_windows, [id = WindowID(data)](const auto& linked) { return linked.window && linked.window->UniqueID() == id; });
-    return found == _windows.end() ? nullptr : &*found;
-}
+// Opens a window by its ID: "id=settings" or "window=settings". Only listed windows can be opened.
+class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) {
+        type.Field<&WindowIdDeepLinkSubAction::_windows>().Needed("The link opens nothing. List the windows that links may open.");
+    }
+    LinkTargetState TargetState(const LinkData& data) const override {
+        const LinkedWindow* linked = FindWindow(data);
+        return linked ? StateBy(linked->unlockRequirement) : LinkTargetState::Available;
+    }
 
-LinkTargetState WindowIdDeepLinkSubAction::TargetState(const LinkData& data) const {
-    const LinkedWindow* linked = FindWindow(data);
-    return linked ? StateBy(linked->unlockRequirement) : LinkTargetState::Available;
-}
+protected:
+    Target FindTarget(const LinkData& data) override {
+        if (const LinkedWindow* linked = FindWindow(data)) return {IsAvailable(data) ? linked->window.Get() : nullptr, {}};
+        std::string id = WindowID(data);
+        if (!id.empty()) Debug::LogWarning(fmt::format("[DeepLink] Window definition with id '{}' not found", id));
+        Debug::LogWarning("[DeepLink] WindowIdDeepLinkSubAction could not resolve window id.");
+        return {};
+    }
 
-AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {
-    if (const LinkedWindow* linked = FindWindow(data)) return {IsAvailable(data) ? linked->window.Get() : nullptr, {}};
-    std::string id = WindowID(data);
-    if (!id.empty()) Debug::LogWarning(fmt::format("[DeepLink] Window definition with id '{}' not found", id));
-    Debug::LogWarning("[DeepLink] WindowIdDeepLinkSubAction could not resolve window id.");
-    return {};
-}
+private:
+    struct LinkedWindow {
+        static void Describe(Engine::TypeBuilder<LinkedWindow>& type);
+        Engine::Ref<View::WindowDefinition> window;
+        std::shared_ptr<Unlockables::IRequirement> unlockRequirement;
+    };
+    const LinkedWindow* FindWindow(const LinkData& data) const {
+        auto found =
+            std::ranges::find_if(_windows, [id = WindowID(data)](const auto& linked) { return linked.window && linked.window->UniqueID() == id; });
+        return found == _windows.end() ? nullptr : &*found;
+    }
+
+    std::vector<LinkedWindow> _windows;
+};
 
 LinkTargetState WindowDeepLinkSubAction::TargetState(const LinkData&) const { return StateBy(_unlockRequirement); }
 
@@ -60,11 +76,21 @@ Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     co_await screens->ChangeScreenAsync(*target.Screen, std::move(target.Params));
 }
 
-LinkTargetState ScreenDeepLinkSubAction::TargetState(const LinkData&) const { return StateBy(_unlockRequirement); }
+class ScreenDeepLinkSubAction : public AScreenDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
+        type.Field<&ScreenDeepLinkSubAction::_screen>().Needed("The link opens nothing. Set a screen, such as data/screens/base.");
+        type.Field<&ScreenDeepLinkSubAction::_unlockRequirement>();
+    }
+    LinkTargetState TargetState(const LinkData&) const override { return StateBy(_unlockRequirement); }
 
-AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData& data) {
-    return {IsAvailable(data) ? _screen.Get() : nullptr, {}};
-}
+protected:
+    Target FindTarget(const LinkData& data) override { return {IsAvailable(data) ? _screen.Get() : nullptr, {}}; }
+
+private:
+    Engine::Ref<View::ScreenDefinition> _screen;
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
+};
 
 void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) {
     type.Field<&WindowDeepLinkSubAction::_window>().Needed("The link opens nothing. Set a window, such as data/windows/letters.");
@@ -74,12 +100,7 @@ void WindowIdDeepLinkSubAction::LinkedWindow::Describe(Engine::TypeBuilder<Linke
     type.Field<&LinkedWindow::window>().Needed();
     type.Field<&LinkedWindow::unlockRequirement>();
 }
-void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) {
-    type.Field<&WindowIdDeepLinkSubAction::_windows>().Needed("The link opens nothing. List the windows that links may open.");
-}
-void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
-    type.Field<&ScreenDeepLinkSubAction::_screen>().Needed("The link opens nothing. Set a screen, such as data/screens/base.");
-    type.Field<&ScreenDeepLinkSubAction::_unlockRequirement>();
-}
+
+static const Engine::Described<WindowIdDeepLinkSubAction, ScreenDeepLinkSubAction> described;
 
 }  // namespace Orvo::DeepLinking

@@ -38,26 +38,6 @@ private:
     std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
 };
 
-// Opens a window by its ID: "id=settings" or "window=settings". Only listed windows can be opened.
-class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type);
-    LinkTargetState TargetState(const LinkData& data) const override;
-
-protected:
-    Target FindTarget(const LinkData& data) override;
-
-private:
-    struct LinkedWindow {
-        static void Describe(Engine::TypeBuilder<LinkedWindow>& type);
-        Engine::Ref<View::WindowDefinition> window;
-        std::shared_ptr<Unlockables::IRequirement> unlockRequirement;
-    };
-    const LinkedWindow* FindWindow(const LinkData& data) const;
-
-    std::vector<LinkedWindow> _windows;
-};
-
 class AScreenDeepLinkSubAction : public ADeepLinkSubAction {
 public:
     Engine::Task<> Execute(const LinkData& data) final;
@@ -68,19 +48,6 @@ protected:
         Core::Params Params;
     };
     virtual Target FindTarget(const LinkData& data) = 0;
-};
-
-class ScreenDeepLinkSubAction : public AScreenDeepLinkSubAction {
-public:
-    static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type);
-    LinkTargetState TargetState(const LinkData&) const override;
-
-protected:
-    Target FindTarget(const LinkData& data) override;
-
-private:
-    Engine::Ref<View::ScreenDefinition> _screen;
-    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
 };
 
 }  // namespace Orvo::DeepLinking

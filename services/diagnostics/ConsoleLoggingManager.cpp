@@ -74,10 +74,15 @@ std::string ConsoleLoggingManager::ToText(const ConsoleEntry& entry, std::string
     return fmt::format("{}\n[{}] {}\n", divider, Engine::EnumText(entry.LogType), entry.Message) + Trace(entry);
 }
 
-std::string TimeStampedConsoleLoggingManager::ToText(const ConsoleEntry& entry, std::string_view divider) const {
-    std::string time = entry.TimeStamp.ToLocal().ToInvariantText().substr(11, 5);
-    return fmt::format("{}{}[{} {}] {}\n", divider, divider.empty() ? "" : "\n", time, Engine::EnumText(entry.LogType), entry.Message) + Trace(entry);
-}
+// Adds the time to each line.
+class TimeStampedConsoleLoggingManager : public ConsoleLoggingManager {
+protected:
+    std::string ToText(const ConsoleEntry& entry, std::string_view divider) const override {
+        std::string time = entry.TimeStamp.ToLocal().ToInvariantText().substr(11, 5);
+        return fmt::format("{}{}[{} {}] {}\n", divider, divider.empty() ? "" : "\n", time, Engine::EnumText(entry.LogType), entry.Message) +
+               Trace(entry);
+    }
+};
 
 void ConsoleLoggingManager::Describe(Engine::TypeBuilder<ConsoleLoggingManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -63,10 +63,4 @@ private:
     std::int64_t _clearedUpTo = 0;
 };
 
-// Adds the time to each line.
-class TimeStampedConsoleLoggingManager : public ConsoleLoggingManager {
-protected:
-    std::string ToText(const ConsoleEntry& entry, std::string_view divider) const override;
-};
-
 }  // namespace Orvo::Debugging::Diagnostics

@@ -4,34 +4,56 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowPopupTasks.h"
 #include "services/cloud/BaseCloudSaveManager.h"
 #include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
 #include "services/news/NewsViews.h"
 
 namespace Orvo::News {
 
 using Core::AGame;
 
-void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindowContext& context) {
-    WindowController::PrepareToOpenWindow(context);
-    _actionInvoked = false;
-    _subscriptions.End();
-    _subscriptions.Listen(context.NewsInstance->ActionInvoked, {this, &NewsDetailPopupWindowController::OnActionInvoked});
-    if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
-    if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
-    _newsView->SetNewsInstance(context.NewsInstance);
-    AGame::The<NewsManager>().RecordNewsInstanceOpened(context.NewsInstance->ID());
-}
+// Shows one letter, which marks it as read.
+class NewsDetailPopupWindowController : public View::WindowController<NewsDetailWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&NewsDetailPopupWindowController::_newsView>().Needed("News view is missing!");
+        type.Fields<&NewsDetailPopupWindowController::_isPopupToggle, &NewsDetailPopupWindowController::_cameByItselfToggle>();
+    }
 
-// Reports the event when the window has closed, and not while it closes: a link closes the window before OnActionInvoked sets _actionInvoked.
-void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
-    WindowController::OnWindowClosed(onPreload);
-    if (onPreload) return;
-    const NewsDetailWindowContext& context = CurrentContext();
-    NewsInteractionEvent event{.NewsID = context.NewsInstance->ID(), .Location = context.Location, .ActionInvoked = _actionInvoked};
-    Core::Announce("A letter was read", event);
-}
+protected:
+    void PrepareToOpenWindow(const NewsDetailWindowContext& context) override {
+        WindowController::PrepareToOpenWindow(context);
+        _actionInvoked = false;
+        _subscriptions.End();
+        _subscriptions.Listen(context.NewsInstance->ActionInvoked, {this, &NewsDetailPopupWindowController::OnActionInvoked});
+        if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
+        if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
+        _newsView->SetNewsInstance(context.NewsInstance);
+        AGame::The<NewsManager>().RecordNewsInstanceOpened(context.NewsInstance->ID());
+    }
+
+    // Reports the event when the window has closed, and not while it closes: a link closes the window before OnActionInvoked sets _actionInvoked.
+    void OnWindowClosed(bool onPreload) override {
+        WindowController::OnWindowClosed(onPreload);
+        if (onPreload) return;
+        const NewsDetailWindowContext& context = CurrentContext();
+        NewsInteractionEvent event{.NewsID = context.NewsInstance->ID(), .Location = context.Location, .ActionInvoked = _actionInvoked};
+        Core::Announce("A letter was read", event);
+    }
+
+private:
+    void OnActionInvoked() { _actionInvoked = true; }
+
+    Engine::Ref<NewsInstanceView> _newsView;
+    Engine::Ref<StateControls::AToggleableBehaviour> _isPopupToggle;
+    Engine::Ref<StateControls::AToggleableBehaviour> _cameByItselfToggle;
+    bool _actionInvoked = false;
+    Engine::Subscriptions _subscriptions;
+};
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
     int remaining = 2;  // number of letters that may still be shown now; further ones are shown on the next visit to Home
@@ -64,24 +86,33 @@ static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
     co_return true;
 }
 
-Engine::Task<> OpenEarnedLettersTask::Execute(std::stop_token) { _hasInterrupted = co_await ShowNextLetter(true); }
+// Opens the next unread popup letter with earned rewards. Runs in data/taskQueues/home.
+class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
+public:
+    bool WaitsForOtherWindows() const override { return true; }
+    bool Interrupts() const override { return true; }
+    Engine::Task<> Execute(std::stop_token) override { _hasInterrupted = co_await ShowNextLetter(true); }
+};
 
-Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
-    for (int shownCount = 0; shownCount < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shownCount) {
-        if (!co_await ShowNextLetter(false)) co_return;
-        MarkCooldownSuccess();
+// Opens unread letters that are marked as popups, one after the other.
+class TryOpenNewsPopupTask : public TaskQueue::AQueueableTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
+        type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
+        type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
     }
-}
 
-void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&NewsDetailPopupWindowController::_newsView>().Needed("News view is missing!");
-    type.Fields<&NewsDetailPopupWindowController::_isPopupToggle, &NewsDetailPopupWindowController::_cameByItselfToggle>();
-}
-void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
-    type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
-    type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
-}
-static const Engine::Described<GiveEndedLettersTask, OpenEarnedLettersTask> described;
+    Engine::Task<> Execute(std::stop_token cancellation) override {
+        for (int shownCount = 0; shownCount < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shownCount) {
+            if (!co_await ShowNextLetter(false)) co_return;
+            MarkCooldownSuccess();
+        }
+    }
+
+private:
+    int _maxNewsPopupInARow = 1;
+};
+
+static const Engine::Described<NewsDetailPopupWindowController, TryOpenNewsPopupTask, GiveEndedLettersTask, OpenEarnedLettersTask> described;
 
 }  // namespace Orvo::News

@@ -10,7 +10,9 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/WindowBehaviours.h"
 #include "services/news/NewsManager.h"
 #include "services/web/VideoPlayer.h"
 
@@ -24,78 +26,170 @@ static void SetToggle(const ToggleRef& toggle, bool state) {
 
 // Components of letters
 
-void ANewsComponentDisplay::SetEnabled(bool enabled) const { SetToggle(_enabledToggle, enabled); }
+// Shows one type of letter component. Hidden if the letter has none.
+class ANewsComponentDisplay : public View::AWindowBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ANewsComponentDisplay>& type) {
+        type.Base<AViewBehaviour>().Field("enabledToggle", &ANewsComponentDisplay::_enabledToggle);
+    }
+    virtual void Display(const Letter& letter) = 0;
 
-bool ANewsComponentDisplay::InvokeAction(ANewsComponentWithAction* component, const Letter& letter) {
-    Letter current = letter;
-    Engine::ObjectId self = Id();
-    if (!component || !component->InvokeAction(current)) return false;
-    if (!self.HasEnded()) Display(current);
-    return true;
-}
+protected:
+    void SetEnabled(bool enabled) const { SetToggle(_enabledToggle, enabled); }
 
-void ControlExpressionNewsComponentDisplay::OnCreate() {
-    NewsComponentDisplay::OnCreate();
-    _button->Clicked.AddListener({this, &ControlExpressionNewsComponentDisplay::OnClicked});
-}
+    // Runs the component's action, and updates the display if it had an effect.
+    bool InvokeAction(ANewsComponentWithAction* component, const Letter& letter) {
+        Letter current = letter;
+        Engine::ObjectId self = Id();
+        if (!component || !component->InvokeAction(current)) return false;
+        if (!self.HasEnded()) Display(current);
+        return true;
+    }
 
-void ControlExpressionNewsComponentDisplay::DisplayComponent(ControlExpressionNewsComponent& component) {
-    if (_buttonText) _buttonText->SetTerm(component.ButtonText());
-}
+private:
+    ToggleRef _enabledToggle;
+};
 
-void ControlExpressionNewsComponentDisplay::OnClicked() {
-    if (!ActiveComponent()) return Debug::LogError("Clicked on control expression button without active component", this);
-    if (ActiveComponent()->ShouldCloseWindowOnInvoke()) CloseWindow(false);
-    InvokeAction(ActiveComponent(), NewsInstance());
-}
+template <class TComponent>
+class NewsComponentDisplay : public ANewsComponentDisplay {
+public:
+    void Display(const Letter& letter) final {
+        _newsInstance = letter;  // this reference to the letter also keeps its component alive
+        _activeComponent = ChooseComponent(*letter);
+        SetEnabled(_activeComponent != nullptr);
+        if (_activeComponent) DisplayComponent(*_activeComponent);
+    }
 
-void NewsImageOnlyWindowComponentDisplay::DisplayComponent(NewsImageOnlyWindowComponent& component) {
-    _dynamicSpriteDisplay->SetDynamicSprite(component.MainImage());
-}
+protected:
+    virtual TComponent* ChooseComponent(const News::NewsInstance& letter) const { return letter.TryGetComponent<TComponent>(); }
+    virtual void DisplayComponent(TComponent& component) = 0;
+    TComponent* ActiveComponent() const { return _activeComponent; }
+    const Letter& NewsInstance() const { return _newsInstance; }
 
-void RewardNewsComponentDisplay::OnCreate() {
-    NewsComponentDisplay::OnCreate();
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &RewardNewsComponentDisplay::OnClicked});
-}
+private:
+    Letter _newsInstance;
+    TComponent* _activeComponent = nullptr;
+};
 
-ARewardNewsComponent* RewardNewsComponentDisplay::ChooseComponent(const News::NewsInstance& letter) const {
-    auto* unclaimed = ARewardNewsComponent::TryGetUnclaimed(letter);
-    return unclaimed ? unclaimed : letter.TryGetComponent<ARewardNewsComponent>();
-}
+// Shows the button of a control expression. Closes the letter's window first if the expression opens another one.
+class ControlExpressionNewsComponentDisplay : public NewsComponentDisplay<ControlExpressionNewsComponent> {
+public:
+    static void Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type) {
+        type.Base<ANewsComponentDisplay>();
+        type.Field<&ControlExpressionNewsComponentDisplay::_button>().Needed();
+        type.Field<&ControlExpressionNewsComponentDisplay::_buttonText>();
+    }
 
-void RewardNewsComponentDisplay::DisplayComponent(ARewardNewsComponent& component) {
-    SetToggle(_claimedToggle, component.IsClaimed(*NewsInstance()));
-    if (_rewardInstanceDisplay) _rewardInstanceDisplay->CleanDisplay();
-    if (_rewardPresetDisplay) _rewardPresetDisplay->CleanDisplay();
-    auto* instance = Engine::As<RewardInstanceNewsComponent>(&component);
-    auto* preset = Engine::As<RewardPresetNewsComponent>(&component);
-    if (instance && instance->Reward() && _rewardInstanceDisplay) _rewardInstanceDisplay->SetRewardInstance(instance->Reward());
-    if (preset && _rewardPresetDisplay) _rewardPresetDisplay->DisplayReward(preset->RewardPresets());
-}
+protected:
+    void OnCreate() override {
+        NewsComponentDisplay::OnCreate();
+        _button->Clicked.AddListener({this, &ControlExpressionNewsComponentDisplay::OnClicked});
+    }
+    void DisplayComponent(ControlExpressionNewsComponent& component) override {
+        if (_buttonText) _buttonText->SetTerm(component.ButtonText());
+    }
 
-void RewardNewsComponentDisplay::OnClicked() { InvokeAction(ActiveComponent(), NewsInstance()); }
+private:
+    void OnClicked() {
+        if (!ActiveComponent()) return Debug::LogError("Clicked on control expression button without active component", this);
+        if (ActiveComponent()->ShouldCloseWindowOnInvoke()) CloseWindow(false);
+        InvokeAction(ActiveComponent(), NewsInstance());
+    }
+
+    ButtonRef _button;
+    LabelRef _buttonText;
+};
+
+class NewsImageOnlyWindowComponentDisplay : public NewsComponentDisplay<NewsImageOnlyWindowComponent> {
+public:
+    static void Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponentDisplay>& type) {
+        type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay).Needed();
+    }
+
+protected:
+    void DisplayComponent(NewsImageOnlyWindowComponent& component) override { _dynamicSpriteDisplay->SetDynamicSprite(component.MainImage()); }
+
+private:
+    Engine::Ref<DynamicSprites::DynamicSpriteDisplay> _dynamicSpriteDisplay;
+};
+
+// Shows the first unclaimed reward of a letter. After it is claimed, shows the next one.
+class RewardNewsComponentDisplay : public NewsComponentDisplay<ARewardNewsComponent> {
+public:
+    static void Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type) {
+        type.Base<ANewsComponentDisplay>();
+        type.Field<&RewardNewsComponentDisplay::_claimedToggle>();
+        type.Field<&RewardNewsComponentDisplay::_rewardInstanceDisplay>().FormerName("rewardDisplay");
+        type.Fields<&RewardNewsComponentDisplay::_rewardPresetDisplay, &RewardNewsComponentDisplay::_claimButton>();
+    }
+
+protected:
+    void OnCreate() override {
+        NewsComponentDisplay::OnCreate();
+        if (_claimButton) _claimButton->Clicked.AddListener({this, &RewardNewsComponentDisplay::OnClicked});
+    }
+    ARewardNewsComponent* ChooseComponent(const News::NewsInstance& letter) const override {
+        auto* unclaimed = ARewardNewsComponent::TryGetUnclaimed(letter);
+        return unclaimed ? unclaimed : letter.TryGetComponent<ARewardNewsComponent>();
+    }
+
+    void DisplayComponent(ARewardNewsComponent& component) override {
+        SetToggle(_claimedToggle, component.IsClaimed(*NewsInstance()));
+        if (_rewardInstanceDisplay) _rewardInstanceDisplay->CleanDisplay();
+        if (_rewardPresetDisplay) _rewardPresetDisplay->CleanDisplay();
+        auto* instance = Engine::As<RewardInstanceNewsComponent>(&component);
+        auto* preset = Engine::As<RewardPresetNewsComponent>(&component);
+        if (instance && instance->Reward() && _rewardInstanceDisplay) _rewardInstanceDisplay->SetRewardInstance(instance->Reward());
+        if (preset && _rewardPresetDisplay) _rewardPresetDisplay->DisplayReward(preset->RewardPresets());
+    }
+
+private:
+    void OnClicked() { InvokeAction(ActiveComponent(), NewsInstance()); }
+
+    ToggleRef _claimedToggle;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardInstanceDisplay;
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardPresetDisplay;
+    ButtonRef _claimButton;
+};
 
 // A letter
 
-void NewsTimerInfoView::SetNews(const Letter& letter) {
-    _newsInstance = letter;
-    _subscriptions.End();
-    _subscriptions.Listen(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
-    Refresh();
-}
+// Shows the time until the letter starts or ends.
+class NewsTimerInfoView : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&NewsTimerInfoView::_state>().Needed().Shows<NewsTimeInfoType>();
+        type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer).Needed();
+    }
 
-void NewsTimerInfoView::OnShow() {
-    AViewBehaviour::OnShow();
-    Refresh();
-}
+    void SetNews(const Letter& letter) {
+        _newsInstance = letter;
+        _subscriptions.End();
+        _subscriptions.Listen(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
+        Refresh();
+    }
 
-void NewsTimerInfoView::Refresh() {
-    if (!_newsInstance) return;
-    bool isTaken = _newsInstance->TryGetComponent<ARewardNewsComponent>() && _newsInstance->AllActionsCompleted();
-    NewsTimeInfoType info = isTaken ? NewsTimeInfoType::None : _newsInstance->TimeInfo();
-    _state->ApplyState(info);
-    if (info != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
-}
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        if (!_newsInstance) return;
+        bool isTaken = _newsInstance->TryGetComponent<ARewardNewsComponent>() && _newsInstance->AllActionsCompleted();
+        NewsTimeInfoType info = isTaken ? NewsTimeInfoType::None : _newsInstance->TimeInfo();
+        _state->ApplyState(info);
+        if (info != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
+    }
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // its states are named after the values of NewsTimeInfoType
+    Engine::Ref<Timer::SimpleTimerView> _newsDynamicTimer;
+    Letter _newsInstance;
+    Engine::Subscriptions _subscriptions;
+};
 
 void NewsInstanceView::OnCreate() {
     if (_videoPlayer) _videoPlayer->Started.AddListener({this, &NewsInstanceView::OnVideoStarted});
@@ -121,50 +215,44 @@ void NewsInstanceView::SetNewsInstance(const Letter& letter) {
 
 // The list
 
-void NewsInstancePreviewButtonController::OnCreate() { _button->Clicked.AddListener({this, &NewsInstancePreviewButtonController::OnClicked}); }
-
-void NewsInstancePreviewButtonController::LinkNewsInstance(const Letter& letter) {
-    _newsInstance = letter;
-    _newsView->SetNewsInstance(letter);
-}
-
-// Copies the letter, because a listener may assign another one to this row.
-void NewsInstancePreviewButtonController::OnClicked() {
-    auto* feed = AGame::Service<NewsManager>();
-    Letter letter = _newsInstance;
-    if (!feed || !letter) return;
-    if (!letter->Entry().IsDirectAction) {
-        feed->OpenNewsDetailWindow(letter, NewsManager::NewsWindow, false);
-        return;
+// One row in the list of letters.
+class NewsInstancePreviewButtonController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
+        type.Field<&NewsInstancePreviewButtonController::_newsView>().Needed();
+        type.Field<&NewsInstancePreviewButtonController::_button>().Needed();
     }
-    NewsInteractionEvent event{.NewsID = letter->ID(), .Location = std::string(NewsManager::NewsWindow)};
-    for (const auto& component : letter->Entry().Components) {
-        auto* action = Engine::As<ANewsComponentWithAction>(component.get());
-        if (action && action->InvokeAction(letter)) event.ActionInvoked = true;
+    void LinkNewsInstance(const Letter& letter) {
+        _newsInstance = letter;
+        _newsView->SetNewsInstance(letter);
     }
-    feed->RecordNewsInstanceOpened(letter->ID());
-    Core::Announce("Letters were used", event);
-}
 
-void NewsInstancesPreviewsController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_loadMoreButton) _loadMoreButton->Clicked.AddListener({this, &NewsInstancesPreviewsController::LoadMore});
-    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::RefreshLater});
-    Refresh();  // OnShow would be too late, because views can't be added while they are being shown
-}
+protected:
+    void OnCreate() override { _button->Clicked.AddListener({this, &NewsInstancePreviewButtonController::OnClicked}); }
 
-void NewsInstancesPreviewsController::OnShow() {
-    AViewBehaviour::OnShow();
-    Refresh();
-}
+private:
+    // Copies the letter, because a listener may assign another one to this row.
+    void OnClicked() {
+        auto* feed = AGame::Service<NewsManager>();
+        Letter letter = _newsInstance;
+        if (!feed || !letter) return;
+        if (!letter->Entry().IsDirectAction) {
+            feed->OpenNewsDetailWindow(letter, NewsManager::NewsWindow, false);
+            return;
+        }
+        NewsInteractionEvent event{.NewsID = letter->ID(), .Location = std::string(NewsManager::NewsWindow)};
+        for (const auto& component : letter->Entry().Components) {
+            auto* action = Engine::As<ANewsComponentWithAction>(component.get());
+            if (action && action->InvokeAction(letter)) event.ActionInvoked = true;
+        }
+        feed->RecordNewsInstanceOpened(letter->ID());
+        Core::Announce("Letters were used", event);
+    }
 
-// Refreshes the list at the end of the frame, so that many changes cause a single refresh.
-void NewsInstancesPreviewsController::RefreshLater() { AGame::AddEOFCallback({this, &NewsInstancesPreviewsController::Refresh}); }
-
-void NewsInstancesPreviewsController::LoadMore() {
-    ++_loadMoreClicks;
-    Refresh();
-}
+    Engine::Ref<NewsInstanceView> _newsView;
+    ButtonRef _button;
+    Letter _newsInstance;
+};
 
 // Sorts unopened letters first, then those with unclaimed rewards.
 static std::vector<Letter> InOrder(std::vector<Letter> letters) {
@@ -189,19 +277,60 @@ static std::vector<Letter> InOrder(std::vector<Letter> letters) {
     return letters;
 }
 
-void NewsInstancesPreviewsController::Refresh() {
-    auto* feed = AGame::Service<NewsManager>();
-    if (!feed) return;
-    std::vector<Letter> letters = InOrder(feed->NewsInstances());
-    int total = static_cast<int>(letters.size());
-    int visibleCount = _limitInitialDisplay ? std::min(total, _displayNewsWithoutExpanding + _loadMoreCount * _loadMoreClicks) : total;
-    SetToggle(_noNewsAvailableToggle, letters.empty());
-    _newsPreviews.UpdateActiveStates(visibleCount);
-    for (int i = 0; i < visibleCount; ++i) _newsPreviews[i].LinkNewsInstance(letters[i]);
-    if (!_loadMoreButton) return;
-    _loadMoreButton->GetObject().SetActive(visibleCount < total);
-    _loadMoreButton->GetObject().SetAsLastSibling();
-}
+// Lists all letters, with new ones first. A button shows older letters if the list is limited.
+class NewsInstancesPreviewsController : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type) {
+        using Self = NewsInstancesPreviewsController;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_limitInitialDisplay, &Self::_displayNewsWithoutExpanding, &Self::_loadMoreCount, &Self::_loadMoreButton>();
+        type.Field("previews", &Self::_newsPreviews);
+        type.Field<&Self::_noNewsAvailableToggle>();
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_loadMoreButton) _loadMoreButton->Clicked.AddListener({this, &NewsInstancesPreviewsController::LoadMore});
+        if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::RefreshLater});
+        Refresh();  // OnShow would be too late, because views can't be added while they are being shown
+    }
+
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        auto* feed = AGame::Service<NewsManager>();
+        if (!feed) return;
+        std::vector<Letter> letters = InOrder(feed->NewsInstances());
+        int total = static_cast<int>(letters.size());
+        int visibleCount = _limitInitialDisplay ? std::min(total, _displayNewsWithoutExpanding + _loadMoreCount * _loadMoreClicks) : total;
+        SetToggle(_noNewsAvailableToggle, letters.empty());
+        _newsPreviews.UpdateActiveStates(visibleCount);
+        for (int i = 0; i < visibleCount; ++i) _newsPreviews[i].LinkNewsInstance(letters[i]);
+        if (!_loadMoreButton) return;
+        _loadMoreButton->GetObject().SetActive(visibleCount < total);
+        _loadMoreButton->GetObject().SetAsLastSibling();
+    }
+
+    // Refreshes the list at the end of the frame, so that many changes cause a single refresh.
+    void RefreshLater() { AGame::AddEOFCallback({this, &NewsInstancesPreviewsController::Refresh}); }
+    void LoadMore() {
+        ++_loadMoreClicks;
+        Refresh();
+    }
+
+    bool _limitInitialDisplay = false;
+    int _displayNewsWithoutExpanding = 3;
+    int _loadMoreCount = 3;
+    ButtonRef _loadMoreButton;
+    CustomUI::DynamicStageObjectList<NewsInstancePreviewButtonController> _newsPreviews;
+    ToggleRef _noNewsAvailableToggle;
+    int _loadMoreClicks = 0;
+};
 
 // All letters
 
@@ -241,28 +370,6 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     Core::Announce("Letters were used", event);
 }
 
-void ANewsComponentDisplay::Describe(Engine::TypeBuilder<ANewsComponentDisplay>& type) {
-    type.Base<AViewBehaviour>().Field("enabledToggle", &ANewsComponentDisplay::_enabledToggle);
-}
-void ControlExpressionNewsComponentDisplay::Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type) {
-    type.Base<ANewsComponentDisplay>();
-    type.Field<&ControlExpressionNewsComponentDisplay::_button>().Needed();
-    type.Field<&ControlExpressionNewsComponentDisplay::_buttonText>();
-}
-void NewsImageOnlyWindowComponentDisplay::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponentDisplay>& type) {
-    type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay).Needed();
-}
-void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type) {
-    type.Base<ANewsComponentDisplay>();
-    type.Field<&RewardNewsComponentDisplay::_claimedToggle>();
-    type.Field<&RewardNewsComponentDisplay::_rewardInstanceDisplay>().FormerName("rewardDisplay");
-    type.Fields<&RewardNewsComponentDisplay::_rewardPresetDisplay, &RewardNewsComponentDisplay::_claimButton>();
-}
-void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&NewsTimerInfoView::_state>().Needed().Shows<NewsTimeInfoType>();
-    type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer).Needed();
-}
 void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
     using Self = NewsInstanceView;
     type.Field("image", &Self::_mainImageDisplay);
@@ -271,21 +378,14 @@ void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
     type.Field("timer", &Self::_timerView);
     type.Fields<&Self::_isNewToggle, &Self::_isAllActionsCompleted, &Self::_displays>();
 }
-void NewsInstancePreviewButtonController::Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
-    type.Field<&NewsInstancePreviewButtonController::_newsView>().Needed();
-    type.Field<&NewsInstancePreviewButtonController::_button>().Needed();
-}
-void NewsInstancesPreviewsController::Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type) {
-    using Self = NewsInstancesPreviewsController;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_limitInitialDisplay, &Self::_displayNewsWithoutExpanding, &Self::_loadMoreCount, &Self::_loadMoreButton>();
-    type.Field("previews", &Self::_newsPreviews);
-    type.Field<&Self::_noNewsAvailableToggle>();
-}
 void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllNewsRewardsButtonController>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>().Needed();
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
+
+static const Engine::Described<ANewsComponentDisplay, ControlExpressionNewsComponentDisplay, NewsImageOnlyWindowComponentDisplay,
+                               RewardNewsComponentDisplay, NewsTimerInfoView, NewsInstancePreviewButtonController, NewsInstancesPreviewsController>
+    described;
 
 }  // namespace Orvo::News

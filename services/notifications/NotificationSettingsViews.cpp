@@ -1,48 +1,68 @@
-#include "services/notifications/NotificationSettingsViews.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/Fwd.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "services/notifications/NotificationsManager.h"
 
 namespace Orvo::Notifications {
 
-void NotificationsToggleButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    _button->Clicked.AddListener({this, &NotificationsToggleButton::OnPressed});
-}
+// The button that switches all reminders on or off.
+class NotificationsToggleButton : public View::AViewBehaviour {
+public:
+    enum class NotificationsToggleState { Enabled = 0, Disabled = 1, Unavailable = 2 };
+    static void Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&NotificationsToggleButton::_button>().Needed();
+        type.Field<&NotificationsToggleButton::_toggle>().Needed().Shows<NotificationsToggleState>();
+    }
 
-void NotificationsToggleButton::OnShow() {
-    AViewBehaviour::OnShow();
-    auto* notifications = NotificationsManager::Implementation();
-    if (notifications) ListenWhileShown(notifications->OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
-    Refresh();
-}
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        _button->Clicked.AddListener({this, &NotificationsToggleButton::OnPressed});
+    }
 
-void NotificationsToggleButton::Refresh() {
-    using enum NotificationsToggleState;
-    auto* notifications = NotificationsManager::Implementation();
-    _toggle->ApplyState(!notifications ? Unavailable : notifications->IsNotificationsEnabled() ? Enabled : Disabled);
-}
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        auto* notifications = NotificationsManager::Implementation();
+        if (notifications) ListenWhileShown(notifications->OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
+        Refresh();
+    }
 
-void NotificationsToggleButton::OnPressed() {
-    auto* notifications = NotificationsManager::Implementation();
-    if (notifications) notifications->TrySetEnabled(!notifications->IsNotificationsEnabled());
-}
+private:
+    void Refresh() {
+        using enum NotificationsToggleState;
+        auto* notifications = NotificationsManager::Implementation();
+        _toggle->ApplyState(!notifications ? Unavailable : notifications->IsNotificationsEnabled() ? Enabled : Disabled);
+    }
+    void OnPressed() {
+        auto* notifications = NotificationsManager::Implementation();
+        if (notifications) notifications->TrySetEnabled(!notifications->IsNotificationsEnabled());
+    }
 
-void OpenNotificationSettingsButton::OnCreate() { _button->Clicked.AddListener({this, &OpenNotificationSettingsButton::OnPressed}); }
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _toggle;
+};
 
-void OpenNotificationSettingsButton::OnPressed() {
-    if (auto* notifications = NotificationsManager::Implementation()) notifications->OpenNotificationSettings();
-}
+// Opens the device's own notification settings.
+class OpenNotificationSettingsButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
+        type.Field<&OpenNotificationSettingsButton::_button>().Needed();
+    }
 
-void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&NotificationsToggleButton::_button>().Needed();
-    type.Field<&NotificationsToggleButton::_toggle>().Needed().Shows<NotificationsToggleState>();
-}
-void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
-    type.Field<&OpenNotificationSettingsButton::_button>().Needed();
-}
+protected:
+    void OnCreate() override { _button->Clicked.AddListener({this, &OpenNotificationSettingsButton::OnPressed}); }
+
+private:
+    void OnPressed() {
+        if (auto* notifications = NotificationsManager::Implementation()) notifications->OpenNotificationSettings();
+    }
+
+    Engine::Ref<Engine::Button> _button;
+};
+
+static const Engine::Described<NotificationsToggleButton, OpenNotificationSettingsButton> described;
 
 }  // namespace Orvo::Notifications

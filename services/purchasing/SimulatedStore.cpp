@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowController.h"
 
 namespace Orvo::Purchasing {
 
@@ -67,11 +68,26 @@ std::vector<LocalOrder> ASimulatedStore::ListedOrders(const LocalStoreBook& book
     return orders;
 }
 
-void LocalStoreWindow::PrepareToOpenWindow(const StoreProduct& product) {
-    _title->SetText(product.Metadata.LocalizedTitle);
-    _description->SetText(product.Metadata.LocalizedDescription);
-    _price->SetText(product.Metadata.LocalizedPriceString);
-}
+// Asks the player to confirm a purchase, and explains that nothing is charged.
+class LocalStoreWindow : public View::WindowController<StoreProduct> {
+public:
+    static void Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
+        type.Base<View::BaseWindowController>();
+        type.Field<&LocalStoreWindow::_title>().Needed();
+        type.Field<&LocalStoreWindow::_description>().Needed();
+        type.Field<&LocalStoreWindow::_price>().Needed();
+    }
+
+protected:
+    void PrepareToOpenWindow(const StoreProduct& product) override {
+        _title->SetText(product.Metadata.LocalizedTitle);
+        _description->SetText(product.Metadata.LocalizedDescription);
+        _price->SetText(product.Metadata.LocalizedPriceString);
+    }
+
+private:
+    Engine::Ref<Engine::Text> _title, _description, _price;
+};
 
 void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
     using Self = LocalStoreProduct;
@@ -93,11 +109,6 @@ void ASimulatedStore::Describe(Engine::TypeBuilder<ASimulatedStore>& type) {
     type.Fields<&Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_lateListingSeconds>();
 }
 
-void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
-    type.Base<View::BaseWindowController>();
-    type.Field<&LocalStoreWindow::_title>().Needed();
-    type.Field<&LocalStoreWindow::_description>().Needed();
-    type.Field<&LocalStoreWindow::_price>().Needed();
-}
+static const Engine::Described<LocalStoreWindow> described;
 
 }  // namespace Orvo::Purchasing

@@ -6,7 +6,6 @@
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/window/WindowController.h"
 #include "services/purchasing/LocalStoreBook.h"
 #include "services/purchasing/StoreController.h"
 
@@ -88,18 +87,6 @@ private:
     float _lateAnswerSeconds = 40, _lateListingSeconds = 20;
     bool _isAsking = false;
     std::set<std::string> _heldBack;  // transactions that the store doesn't list yet
-};
-
-// Asks the player to confirm a purchase, and explains that nothing is charged.
-class LocalStoreWindow : public View::WindowController<StoreProduct> {
-public:
-    static void Describe(Engine::TypeBuilder<LocalStoreWindow>& type);
-
-protected:
-    void PrepareToOpenWindow(const StoreProduct& product) override;
-
-private:
-    Engine::Ref<Engine::Text> _title, _description, _price;
 };
 
 }  // namespace Orvo::Purchasing

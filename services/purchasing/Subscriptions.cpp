@@ -2,9 +2,13 @@
 
 #include "engine/content/Content.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/UriUtils.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/ProductCatalog.h"
 
@@ -12,11 +16,18 @@ namespace Orvo::Purchasing::Subscriptions {
 
 using Core::AGame;
 
-bool SubscriptionPurchaseListener::IsListeningToId(const std::string& id) const {
-    auto* purchasing = AGame::Service<IPurchasingManager>();
-    StoreProductRef product = purchasing && !id.empty() ? purchasing->GetProduct(id) : nullptr;
-    return product && product->Definition.Type == ProductType::Subscription;
-}
+// Accepts orders of subscriptions. They grant nothing here, because the store's reports decide whether a subscription is active.
+class SubscriptionPurchaseListener : public APurchaseListener {
+public:
+    bool IsListeningToId(const std::string& id) const override {
+        auto* purchasing = AGame::Service<IPurchasingManager>();
+        StoreProductRef product = purchasing && !id.empty() ? purchasing->GetProduct(id) : nullptr;
+        return product && product->Definition.Type == ProductType::Subscription;
+    }
+    void OnPurchaseInitiated(const std::string&) override {}
+    void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
+    bool ProcessPurchase(const StoreProduct&, int) override { return true; }
+};
 
 void ASubscriptionManager::OnCreate() {
     LoadCachedState();
@@ -111,43 +122,58 @@ static StoreLink* FindStoreOf(const std::string& productId) {
 
 static bool HasPage(const IStoreController& store) { return store.StoreName() == "GooglePlay" || PurchasingUtils::IsApples(store.StoreName()); }
 
-void ManageSubscriptionButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &ManageSubscriptionButton::OnClicked});
-}
+// Opens the store's page for managing a subscription while it is active. If the store has no such page, lets the player end the
+// subscription in the game.
+class ManageSubscriptionButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("productID", &ManageSubscriptionButton::_product).Needed();
+        type.Field<&ManageSubscriptionButton::_button>().Needed();
+        type.Fields<&ManageSubscriptionButton::_activeToggle, &ManageSubscriptionButton::_goesOnToggle>();
+    }
 
-void ManageSubscriptionButton::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* purchasing = AGame::Service<IPurchasingManager>())
-        ListenWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::Refresh});
-    AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // views can't be added while others are being shown
-}
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &ManageSubscriptionButton::OnClicked});
+    }
 
-void ManageSubscriptionButton::Refresh() {
-    auto* purchasing = AGame::Service<IPurchasingManager>();
-    StoreLink* link = FindStoreOf(_product.ID());
-    SubscriptionStatus status = purchasing ? purchasing->GetSubscriptionStatus(_product.ID()).value_or(SubscriptionStatus()) : SubscriptionStatus();
-    bool isActive = status.IsActive;
-    View::SetToggle(_activeToggle, isActive);
-    View::SetToggle(_goesOnToggle, status.WillRenew());
-    if (_button) _button->GetObject().SetActive(isActive && link && (HasPage(link->Store()) || link->Store().CanEndSubscription(_product.ID())));
-}
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* purchasing = AGame::Service<IPurchasingManager>())
+            ListenWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::Refresh});
+        AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // views can't be added while others are being shown
+    }
 
-void ManageSubscriptionButton::OnClicked() {
-    StoreLink* link = FindStoreOf(_product.ID());
-    StoreProductRef product = link ? link->FindProduct(_product.ID()) : nullptr;
-    if (!product) return;
-    IStoreController& store = link->Store();
-    if (!HasPage(store)) return store.EndSubscription(product);
-    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(product->Definition.StoreSpecificId, store.StoreName()));
-}
+private:
+    void OnClicked() {
+        StoreLink* link = FindStoreOf(_product.ID());
+        StoreProductRef product = link ? link->FindProduct(_product.ID()) : nullptr;
+        if (!product) return;
+        IStoreController& store = link->Store();
+        if (!HasPage(store)) return store.EndSubscription(product);
+        Utils::IPlatform::Current().OpenUrl(
+            SubscriptionStoreLinks::GetManageSubscriptionsUrl(product->Definition.StoreSpecificId, store.StoreName()));
+    }
 
-void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field("productID", &ManageSubscriptionButton::_product).Needed();
-    type.Field<&ManageSubscriptionButton::_button>().Needed();
-    type.Fields<&ManageSubscriptionButton::_activeToggle, &ManageSubscriptionButton::_goesOnToggle>();
-}
-static const Engine::Described<SubscriptionPurchaseListener> described;
+    void Refresh() {
+        auto* purchasing = AGame::Service<IPurchasingManager>();
+        StoreLink* link = FindStoreOf(_product.ID());
+        SubscriptionStatus status =
+            purchasing ? purchasing->GetSubscriptionStatus(_product.ID()).value_or(SubscriptionStatus()) : SubscriptionStatus();
+        bool isActive = status.IsActive;
+        View::SetToggle(_activeToggle, isActive);
+        View::SetToggle(_goesOnToggle, status.WillRenew());
+        if (_button) _button->GetObject().SetActive(isActive && link && (HasPage(link->Store()) || link->Store().CanEndSubscription(_product.ID())));
+    }
+
+    ProductID _product;
+    Engine::Ref<Engine::Button> _button;
+    View::ToggleRef _activeToggle;  // on while the subscription is active, in any store
+    View::ToggleRef _goesOnToggle;  // on while the player continues to pay for it
+};
+
+static const Engine::Described<ManageSubscriptionButton, SubscriptionPurchaseListener> described;
 
 }  // namespace Orvo::Purchasing::Subscriptions

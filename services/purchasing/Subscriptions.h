@@ -1,22 +1,9 @@
 #pragma once
 
-#include "engine/ui/Button.h"
 #include "framework/core/events/SafeSignal.h"
-#include "framework/ui/view/AViewBehaviour.h"
-#include "framework/ui/view/OptionalWidgets.h"
-#include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::Purchasing::Subscriptions {
-
-// Accepts orders of subscriptions. They grant nothing here, because the store's reports decide whether a subscription is active.
-class SubscriptionPurchaseListener : public APurchaseListener {
-public:
-    bool IsListeningToId(const std::string& id) const override;
-    void OnPurchaseInitiated(const std::string&) override {}
-    void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
-    bool ProcessPurchase(const StoreProduct&, int) override { return true; }
-};
 
 // Tracks the subscriptions of one feature, of which the player has one at a time. Subclasses can cache the last state until the store
 // reports the current one.
@@ -108,25 +95,5 @@ namespace SubscriptionStoreLinks {
 std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
 
 }  // namespace SubscriptionStoreLinks
-
-// Opens the store's page for managing a subscription while it is active. If the store has no such page, lets the player end the
-// subscription in the game.
-class ManageSubscriptionButton : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    void OnClicked();
-    void Refresh();
-
-    ProductID _product;
-    Engine::Ref<Engine::Button> _button;
-    View::ToggleRef _activeToggle;  // on while the subscription is active, in any store
-    View::ToggleRef _goesOnToggle;  // on while the player continues to pay for it
-};
 
 }  // namespace Orvo::Purchasing::Subscriptions

@@ -34,12 +34,25 @@ std::string RemoteConfigMultiStateSwitcher::FindMissingState(const RemoteDataHol
                                  Engine::DidYouMean(state, availableStates));
 }
 
-void RemoteConfigToggleState::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }
+class RemoteConfigToggleState : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
+        type.Field<&RemoteConfigToggleState::_toggleState>().Needed();
+        type.Field<&RemoteConfigToggleState::_value>();
+    }
 
-void RemoteConfigToggleState::OnRemoteData(RemoteDataManager& manager) {
-    auto value = _value.Read(manager);
-    if (value) _toggleState->SetState(value->BooleanValue());
-}
+protected:
+    void OnCreate() override { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }
+
+private:
+    void OnRemoteData(RemoteDataManager& manager) {
+        auto value = _value.Read(manager);
+        if (value) _toggleState->SetState(value->BooleanValue());
+    }
+
+    RemoteValueID _value;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
+};
 
 void RemoteDataPrefabSwitcher::OnCreate() {
     if (_resolveOnAwake) Apply();
@@ -84,10 +97,6 @@ static const Engine::Reviewed<RemoteConfigMultiStateSwitcher> reviewed([](const 
     }
 });
 
-void RemoteConfigToggleState::Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
-    type.Field<&RemoteConfigToggleState::_toggleState>().Needed();
-    type.Field<&RemoteConfigToggleState::_value>();
-}
 void RemoteDataPrefabSwitcher::ValuePrefab::Describe(Engine::TypeBuilder<ValuePrefab>& type) {
     type.Fields<&ValuePrefab::Value, &ValuePrefab::Prefab>();
 }
@@ -96,5 +105,7 @@ void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwit
     type.Fields<&Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
     type.Field<&Self::_remoteKey>().Names("remote value");
 }
+
+static const Engine::Described<RemoteConfigToggleState> described;
 
 }  // namespace Orvo::RemoteData

@@ -24,20 +24,6 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;
 };
 
-class RemoteConfigToggleState : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnRemoteData(RemoteDataManager& manager);
-
-    RemoteValueID _value;
-    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
-};
-
 // Creates the template that is assigned to the remote value, or the default template if there is none.
 class RemoteDataPrefabSwitcher : public Engine::Component {
 public:

@@ -2,7 +2,9 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::EngineGameServices {
@@ -59,69 +61,91 @@ Task<std::string> PlayGamesManager::GetServerSideAccessCode() {
 std::string PlayGamesManager::GetUserID() const { return IsLoggedIn() && Platform() ? Platform()->UserId() : ""; }
 std::string PlayGamesManager::GetUserDisplayName() const { return IsLoggedIn() && Platform() ? Platform()->UserDisplayName() : ""; }
 
-void PlayGamesSignInButton::OnCreate() {
-    Component::OnCreate();
-    if (_statePresetBehaviour) _statePresetBehaviour->ApplyState(StatePresets::Disabled);
-}
+class PlayGamesSignInButton : public Engine::Component {
+public:
+    enum class StatePresets { LoggedOut = 0, LoggingIn = 1, LoggedIn = 2, Disabled = 3 };
+    static void Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type) {
+        type.Fields<&PlayGamesSignInButton::_statePresetBehaviour, &PlayGamesSignInButton::_button>();
+    }
+
+protected:
+    void OnCreate() override {
+        Component::OnCreate();
+        if (_statePresetBehaviour) _statePresetBehaviour->ApplyState(StatePresets::Disabled);
+    }
+
+private:
+    Engine::Ref<StateControls::AMultiStateBehaviour> _statePresetBehaviour;
+    Engine::Ref<Engine::Button> _button;
+};
 
 // The adapter
 
-bool GooglePlayGamesAuthAdapter::IsSupported() const { return Platform() != nullptr; }
-bool GooglePlayGamesAuthAdapter::IsAuthenticated() const {
-    return AAuthAdapterBase::IsAuthenticated() || (Platform() && Platform()->IsAuthenticated());
-}
+class GooglePlayGamesAuthData : public AAuthData {
+public:
+    GooglePlayGamesAuthData(std::string serverAuthCode, bool isAuthenticated)
+        : AAuthData(isAuthenticated), ServerAuthCode(std::move(serverAuthCode)) {}
+    std::string ServerAuthCode;
+};
 
-std::optional<std::string> GooglePlayGamesAuthAdapter::Identity() const {
-    auto* client = AGame::Service<ABackend>();
-    return client ? client->LastPlayerInfo().FindIdentity(Provider) : std::nullopt;
-}
+class GooglePlayGamesAuthAdapter : public AAuthAdapterBaseOf<GooglePlayGamesAuthData> {
+public:
+    static constexpr const char* Provider = "gpgames";
 
-Task<GooglePlayGamesAuthAdapter::AuthData> GooglePlayGamesAuthAdapter::Authenticate(bool automatic) {
-    auto notSignedIn = std::make_shared<GooglePlayGamesAuthData>("", false);
-    if (IsCurrentlyAuthenticating || !Platform()) co_return notSignedIn;
-    Engine::Busy authenticating(IsCurrentlyAuthenticating);
-    const char* step = "Login";
-    try {
-        if (!IsAuthenticated() && co_await Platform()->Authenticate(automatic) != IPlayGames::Status::Success) {
-            Debug::LogWarning("[GooglePlayGamesAuthAdapter] Login result was not successful", this);
-            co_return notSignedIn;
-        }
-        step = "Token request";
-        co_return std::make_shared<GooglePlayGamesAuthData>(co_await Platform()->RequestServerSideAccess(true), true);
-    } catch (const std::exception& error) {
-        Debug::LogError(fmt::format("[GooglePlayGamesAuthAdapter] {} failed, read exception bellow!", step), this);
-        Debug::LogException(error, this);
+    bool IsSupported() const override { return Platform() != nullptr; }
+    bool HasIdentity() const override { return Identity().has_value(); }
+    std::optional<std::string> Identity() const override {
+        auto* client = AGame::Service<ABackend>();
+        return client ? client->LastPlayerInfo().FindIdentity(Provider) : std::nullopt;
     }
-    co_return notSignedIn;
-}
+    std::string AdapterName() const override { return "Google Play Games"; }
+    bool IsAuthenticated() const override { return AAuthAdapterBase::IsAuthenticated() || (Platform() && Platform()->IsAuthenticated()); }
+    Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override {
+        AuthData authData = co_await Authenticate(true);  // each proof works only once
+        if (!authData->IsAuthenticated()) co_return CloudSave::CloudSaveItems();
+        co_return co_await AGame::The<ABackend>().LoadItemsOf(Proof(*authData), std::move(keys));
+    }
 
-static PlatformProof Proof(const GooglePlayGamesAuthData& data) {
-    return {GooglePlayGamesAuthAdapter::Provider, Platform()->UserId(), data.ServerAuthCode};
-}
+protected:
+    using AuthData = std::shared_ptr<GooglePlayGamesAuthData>;
 
-Task<> GooglePlayGamesAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {
-    return AGame::The<ABackend>().SignInWithPlatform(Proof(*authData), signInOptions);
-}
-Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
-    return AGame::The<ABackend>().LinkWithPlatform(Proof(*authData), linkOptions);
-}
-Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) {
-    return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password));
-}
+    Engine::Task<AuthData> Authenticate(bool automatic) override {
+        auto notSignedIn = std::make_shared<GooglePlayGamesAuthData>("", false);
+        if (IsCurrentlyAuthenticating || !Platform()) co_return notSignedIn;
+        Engine::Busy authenticating(IsCurrentlyAuthenticating);
+        const char* step = "Login";
+        try {
+            if (!IsAuthenticated() && co_await Platform()->Authenticate(automatic) != IPlayGames::Status::Success) {
+                Debug::LogWarning("[GooglePlayGamesAuthAdapter] Login result was not successful", this);
+                co_return notSignedIn;
+            }
+            step = "Token request";
+            co_return std::make_shared<GooglePlayGamesAuthData>(co_await Platform()->RequestServerSideAccess(true), true);
+        } catch (const std::exception& error) {
+            Debug::LogError(fmt::format("[GooglePlayGamesAuthAdapter] {} failed, read exception bellow!", step), this);
+            Debug::LogException(error, this);
+        }
+        co_return notSignedIn;
+    }
 
-Task<CloudSave::CloudSaveItems> GooglePlayGamesAuthAdapter::LoadOwnersItems(CloudSave::CloudSaveKeys keys) {
-    AuthData authData = co_await Authenticate(true);  // each proof works only once
-    if (!authData->IsAuthenticated()) co_return CloudSave::CloudSaveItems();
-    co_return co_await AGame::The<ABackend>().LoadItemsOf(Proof(*authData), std::move(keys));
-}
+    Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override {
+        return AGame::The<ABackend>().SignInWithPlatform(Proof(*authData), signInOptions);
+    }
+    using AAuthAdapterBaseOf::LinkAccount;
+    Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override {
+        return AGame::The<ABackend>().LinkWithPlatform(Proof(*authData), linkOptions);
+    }
+    Engine::Task<> UnlinkFromPlatform(std::string password) override { return AGame::The<ABackend>().UnlinkPlatform(Provider, std::move(password)); }
+
+private:
+    static PlatformProof Proof(const GooglePlayGamesAuthData& data) { return {Provider, Platform()->UserId(), data.ServerAuthCode}; }
+};
 
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
     type.Field<&PlayGamesManager::_initializeOnStart>();
 }
-void PlayGamesSignInButton::Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type) {
-    type.Fields<&PlayGamesSignInButton::_statePresetBehaviour, &PlayGamesSignInButton::_button>();
-}
-static const Engine::Described<GooglePlayGamesAuthAdapter> described;
+
+static const Engine::Described<PlayGamesSignInButton, GooglePlayGamesAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

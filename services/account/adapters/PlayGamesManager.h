@@ -1,9 +1,7 @@
 #pragma once
 
 #include "engine/callbacks/Promise.h"
-#include "engine/ui/Button.h"
 #include "framework/core/game/AServiceManager.h"
-#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "services/account/AAuthAdapter.h"
 
 namespace Orvo::EngineGameServices {
@@ -51,46 +49,6 @@ private:
     bool _initializeOnStart = true;
     bool _isLoggingIn = false;
     std::optional<IPlayGames::Status> _signInStatus;
-};
-
-class PlayGamesSignInButton : public Engine::Component {
-public:
-    enum class StatePresets { LoggedOut = 0, LoggingIn = 1, LoggedIn = 2, Disabled = 3 };
-    static void Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    Engine::Ref<StateControls::AMultiStateBehaviour> _statePresetBehaviour;
-    Engine::Ref<Engine::Button> _button;
-};
-
-class GooglePlayGamesAuthData : public AAuthData {
-public:
-    GooglePlayGamesAuthData(std::string serverAuthCode, bool isAuthenticated)
-        : AAuthData(isAuthenticated), ServerAuthCode(std::move(serverAuthCode)) {}
-    std::string ServerAuthCode;
-};
-
-class GooglePlayGamesAuthAdapter : public AAuthAdapterBaseOf<GooglePlayGamesAuthData> {
-public:
-    static constexpr const char* Provider = "gpgames";
-
-    bool IsSupported() const override;
-    bool HasIdentity() const override { return Identity().has_value(); }
-    std::optional<std::string> Identity() const override;
-    std::string AdapterName() const override { return "Google Play Games"; }
-    bool IsAuthenticated() const override;
-    Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override;
-
-protected:
-    using AuthData = std::shared_ptr<GooglePlayGamesAuthData>;
-    Engine::Task<AuthData> Authenticate(bool automatic) override;
-    Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override;
-    using AAuthAdapterBaseOf::LinkAccount;
-    Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override;
-    Engine::Task<> UnlinkFromPlatform(std::string password) override;
 };
 
 }  // namespace Orvo::EngineGameServices

@@ -13,6 +13,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/BannerUtil.h"
 
@@ -98,29 +99,44 @@ Engine::Task<bool> SimulatedAdNetwork::ShowVideo(AdFormat format, Engine::Action
 
 // Window
 
-void VideoAdWindow::OnCreate() {
-    WindowController::OnCreate();
-    if (_picture) _picture->Clicked.AddListener({this, &VideoAdWindow::OnClicked});
-}
-
-void VideoAdWindow::OnWindowOpened() {
-    WindowController::OnWindowOpened();
-    _video = Run();
-}
-
-void VideoAdWindow::OnWindowClosing() {
-    _video.Cancel();
-    WindowController::OnWindowClosing();
-}
-
-Engine::Task<> VideoAdWindow::Run() {
-    float duration = CurrentContext().Duration;
-    for (double watched = 0; watched < duration; watched += Engine::Time::UnscaledDelta()) {
-        if (_progress) _progress->SetValue(static_cast<float>(watched) / duration);
-        co_await Engine::NextFrame();
+// Shows a simulated video ad. It counts as watched only if the player doesn't close it early.
+class VideoAdWindow : public View::WindowController<VideoAd> {
+public:
+    static void Describe(Engine::TypeBuilder<VideoAdWindow>& type) {
+        type.Base<View::BaseWindowController>();
+        type.Fields<&VideoAdWindow::_progress, &VideoAdWindow::_picture>();
     }
-    CloseWindow(true);
-}
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_picture) _picture->Clicked.AddListener({this, &VideoAdWindow::OnClicked});
+    }
+    void OnWindowOpened() override {
+        WindowController::OnWindowOpened();
+        _video = Run();
+    }
+    void OnWindowClosing() override {
+        _video.Cancel();
+        WindowController::OnWindowClosing();
+    }
+
+private:
+    Engine::Task<> Run() {
+        float duration = CurrentContext().Duration;
+        for (double watched = 0; watched < duration; watched += Engine::Time::UnscaledDelta()) {
+            if (_progress) _progress->SetValue(static_cast<float>(watched) / duration);
+            co_await Engine::NextFrame();
+        }
+        CloseWindow(true);
+    }
+
+    void OnClicked() { CurrentContext().Clicked(); }
+
+    Engine::Ref<Engine::Slider> _progress;
+    Engine::Ref<Engine::Button> _picture;
+    Engine::Task<> _video;
+};
 
 // Banner
 
@@ -204,10 +220,7 @@ void SimulatedAds::Describe(Engine::TypeBuilder<SimulatedAds>& type) {
 void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type) {
     type.Fields<&SimulatedAdNetwork::_settings, &SimulatedAdNetwork::_trouble>();
 }
-void VideoAdWindow::Describe(Engine::TypeBuilder<VideoAdWindow>& type) {
-    type.Base<View::BaseWindowController>();
-    type.Fields<&VideoAdWindow::_progress, &VideoAdWindow::_picture>();
-}
-static const Engine::Described<BannerStrip> described;
+
+static const Engine::Described<VideoAdWindow, BannerStrip> described;
 
 }  // namespace Orvo::Adverts

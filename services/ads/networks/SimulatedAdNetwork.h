@@ -6,7 +6,7 @@
 #include "engine/objects/Component.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/numbers/MinMaxPair.h"
-#include "framework/ui/window/WindowController.h"
+#include "framework/ui/Fwd.h"
 #include "services/ads/networks/IAdNetwork.h"
 
 namespace Orvo::Adverts {
@@ -98,25 +98,6 @@ private:
 struct VideoAd {
     float Duration = 3;
     Engine::Action<> Clicked;
-};
-
-// Shows a simulated video ad. It counts as watched only if the player doesn't close it early.
-class VideoAdWindow : public View::WindowController<VideoAd> {
-public:
-    static void Describe(Engine::TypeBuilder<VideoAdWindow>& type);
-
-protected:
-    void OnCreate() override;
-    void OnWindowOpened() override;
-    void OnWindowClosing() override;
-
-private:
-    Engine::Task<> Run();
-    void OnClicked() { CurrentContext().Clicked(); }
-
-    Engine::Ref<Engine::Slider> _progress;
-    Engine::Ref<Engine::Button> _picture;
-    Engine::Task<> _video;
 };
 
 // Sets the height of its rectangle to that of the network's banner.

@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowController.h"
 
 namespace Orvo::Adverts {
 
@@ -48,31 +49,42 @@ Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
 
 // Its window
 
-void OfferWallWindow::OnCreate() {
-    WindowController::OnCreate();
-    for (std::size_t i = 0; i < _buttons.size(); ++i) {
-        if (!_buttons[i]) continue;
-        _buttons[i]->Clicked.AddListener({this, [this, i] {
-                                              CurrentContext().CompleteOffer(i);
-                                              _buttons[i]->SetInteractable(false);
-                                          }});
+class OfferWallWindow : public View::WindowController<SimulatedOfferWall> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
+        type.Base<View::BaseWindowController>();
+        type.Fields<&OfferWallWindow::_buttons, &OfferWallWindow::_amounts>();
     }
-}
 
-void OfferWallWindow::PrepareToOpenWindow(Context& wall) {
-    for (std::size_t i = 0; i < std::min(_buttons.size(), wall.Credits().size()); ++i) {
-        if (_buttons[i]) _buttons[i]->SetInteractable(!wall.IsDone(i));
-        if (i < _amounts.size() && _amounts[i]) _amounts[i]->SetText(Utils::FormatHelper::FormatLargeNumber(wall.Credits()[i]));
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        for (std::size_t i = 0; i < _buttons.size(); ++i) {
+            if (!_buttons[i]) continue;
+            _buttons[i]->Clicked.AddListener({this, [this, i] {
+                                                  CurrentContext().CompleteOffer(i);
+                                                  _buttons[i]->SetInteractable(false);
+                                              }});
+        }
     }
-}
+
+    void PrepareToOpenWindow(Context& wall) override {
+        for (std::size_t i = 0; i < std::min(_buttons.size(), wall.Credits().size()); ++i) {
+            if (_buttons[i]) _buttons[i]->SetInteractable(!wall.IsDone(i));
+            if (i < _amounts.size() && _amounts[i]) _amounts[i]->SetText(Utils::FormatHelper::FormatLargeNumber(wall.Credits()[i]));
+        }
+    }
+
+private:
+    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one button for each task
+    std::vector<Engine::Ref<Engine::Text>> _amounts;
+};
 
 void SimulatedOfferWall::Describe(Engine::TypeBuilder<SimulatedOfferWall>& type) {
     type.Fields<&SimulatedOfferWall::_window, &SimulatedOfferWall::_credits, &SimulatedOfferWall::_messagePlacement>();
     type.Field<&SimulatedOfferWall::_failedConnects>().AtLeast(0);
 }
-void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
-    type.Base<View::BaseWindowController>();
-    type.Fields<&OfferWallWindow::_buttons, &OfferWallWindow::_amounts>();
-}
+
+static const Engine::Described<OfferWallWindow> described;
 
 }  // namespace Orvo::Adverts

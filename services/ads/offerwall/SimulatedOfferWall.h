@@ -2,7 +2,6 @@
 
 #include "engine/objects/Component.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/window/WindowController.h"
 #include "services/ads/offerwall/IOfferWallNetwork.h"
 
 namespace Orvo::Adverts {
@@ -37,19 +36,6 @@ private:
     std::string _messagePlacement = "OfferwallMessage";
     std::string _userID;
     bool _hasSaidIt = false;  // the wall or the message was opened in this session
-};
-
-class OfferWallWindow : public View::WindowController<SimulatedOfferWall> {
-public:
-    static void Describe(Engine::TypeBuilder<OfferWallWindow>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& wall) override;
-
-private:
-    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one button for each task
-    std::vector<Engine::Ref<Engine::Text>> _amounts;
 };
 
 }  // namespace Orvo::Adverts

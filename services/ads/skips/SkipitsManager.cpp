@@ -140,10 +140,18 @@ Engine::Task<SkipResult> SkipitsManager::OfferTokens() {
     co_return wantsVideo || !*isOpened ? SkipResult::Video : SkipResult::Nothing;
 }
 
-bool SkipitsEnabledRequirement::GetValue() const {
-    auto* skips = AGame::Service<SkipitsManager>();
-    return skips && skips->SkipitsEnabled();
-}
+class SkipitsEnabledRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
+        type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* skips = AGame::Service<SkipitsManager>();
+        return skips && skips->SkipitsEnabled();
+    }
+};
 
 void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type) {
     using Self = SkipitsOfferConfig;
@@ -168,8 +176,7 @@ void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
     type.Field<&SkipitsManager::_currency>().Needed();
     type.Field<&SkipitsManager::_infoBubblePrefab>();
 }
-void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
-    type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();
-}
+
+static const Engine::Described<SkipitsEnabledRequirement> described;
 
 }  // namespace Orvo::Skipits

@@ -95,12 +95,4 @@ private:
     Utils::SafeSignal<> _skipStateChanged;
 };
 
-class SkipitsEnabledRequirement : public Unlockables::ABoolRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type);
-
-protected:
-    bool GetValue() const override;
-};
-
 }  // namespace Orvo::Skipits

@@ -5,7 +5,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowController.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 
@@ -44,41 +46,69 @@ void SkipitsBubbleController::Choose(SkipResult result) {
 
 // The window that sells tokens
 
-void SkipitsOfferWindow::PrepareToOpenWindow() {
-    if (!_panel || !_buyButton) return;
-    _panel->SetAnchoredPosition({0, 0});
-    Engine::Rect button = Engine::ScreenRect(*_buyButton);
-    std::optional<Engine::Vector2> touched = Engine::LastTapPosition();
-    if (!touched || !button.Contains(*touched)) return;
-    float pixelsPerUnit = button.size.y / _buyButton->Size().y;
-    _panel->SetAnchoredPosition({0, -(button.Max().y - touched->y + button.size.y) / pixelsPerUnit});
-}
+// Sells tokens. Closes when the player has enough of them. The button that buys them never appears where the player has touched the screen to open the
+// window.
+class SkipitsOfferWindow : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) {
+        type.Base<BaseWindowController>();
+        type.Fields<&SkipitsOfferWindow::_panel, &SkipitsOfferWindow::_buyButton>();
+    }
 
-void SkipitsOfferWindow::OnWindowOpened() {
-    WindowController::OnWindowOpened();
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
-}
+protected:
+    void PrepareToOpenWindow() override {
+        if (!_panel || !_buyButton) return;
+        _panel->SetAnchoredPosition({0, 0});
+        Engine::Rect button = Engine::ScreenRect(*_buyButton);
+        std::optional<Engine::Vector2> touched = Engine::LastTapPosition();
+        if (!touched || !button.Contains(*touched)) return;
+        float pixelsPerUnit = button.size.y / _buyButton->Size().y;
+        _panel->SetAnchoredPosition({0, -(button.Max().y - touched->y + button.size.y) / pixelsPerUnit});
+    }
 
-void SkipitsOfferWindow::OnSkipStateChanged() {
-    auto* skips = AGame::Service<SkipitsManager>();
-    if (!skips || !skips->HasEnoughCurrency()) return;
-    // The window must not be closed a second time while its closing animation runs.
-    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
-    CloseWindow(true);
-}
+    void OnWindowOpened() override {
+        WindowController::OnWindowOpened();
+        if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
+    }
+
+private:
+    void OnSkipStateChanged() {
+        auto* skips = AGame::Service<SkipitsManager>();
+        if (!skips || !skips->HasEnoughCurrency()) return;
+        // The window must not be closed a second time while its closing animation runs.
+        skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
+        CloseWindow(true);
+    }
+
+    Engine::Ref<Engine::RectTransform> _panel;
+    Engine::Ref<Engine::RectTransform> _buyButton;
+};
 
 // State of a token
 
-void AdvertDisplayWithSkip::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &AdvertDisplayWithSkip::UpdateState});
-    UpdateState();
-}
+// Shows whether and how the player can skip the video that an action costs.
+class AdvertDisplayWithSkip : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&AdvertDisplayWithSkip::_skipitState>().Needed().Shows<VideoWithSkipType>();
+    }
 
-void AdvertDisplayWithSkip::UpdateState() {
-    auto* skips = AGame::Service<SkipitsManager>();
-    _skipitState->ApplyState(skips ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
-}
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* skips = AGame::Service<SkipitsManager>()) ListenWhileShown(skips->SkipStateChanged(), {this, &AdvertDisplayWithSkip::UpdateState});
+        UpdateState();
+    }
+
+private:
+    void UpdateState() {
+        auto* skips = AGame::Service<SkipitsManager>();
+        _skipitState->ApplyState(skips ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
+    }
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // its states are named after VideoWithSkipType
+};
 
 // The button
 
@@ -110,16 +140,28 @@ Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self)
 
 // Animation
 
-void SkipitsOverlayAnimationController::OnCreate() {
-    Component::OnCreate();
-    AGame::WhenService<SkipitsManager>().Then({this, &SkipitsOverlayAnimationController::ListenTo});
-}
+// Plays an animation when a token is spent.
+class SkipitsOverlayAnimationController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
+        type.Field<&SkipitsOverlayAnimationController::_animationController>().Needed();
+    }
 
-void SkipitsOverlayAnimationController::ListenTo(SkipitsManager& skips) {
-    skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
-                                       if (!isFree) _animationController->Play();
-                                   }});
-}
+protected:
+    void OnCreate() override {
+        Component::OnCreate();
+        AGame::WhenService<SkipitsManager>().Then({this, &SkipitsOverlayAnimationController::ListenTo});
+    }
+
+private:
+    void ListenTo(SkipitsManager& skips) {
+        skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
+                                           if (!isFree) _animationController->Play();
+                                       }});
+    }
+
+    Engine::Ref<Tweening::ATweenAnimationPlayer> _animationController;
+};
 
 void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
@@ -127,17 +169,7 @@ void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleControll
     type.Field<&SkipitsBubbleController::_skipCurrencyButton>().Needed();
     type.Field<&SkipitsBubbleController::_skipCurrencyDisplays>();
 }
-void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&AdvertDisplayWithSkip::_skipitState>().Needed().Shows<VideoWithSkipType>();
-}
-void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) {
-    type.Base<BaseWindowController>();
-    type.Fields<&SkipitsOfferWindow::_panel, &SkipitsOfferWindow::_buyButton>();
-}
-void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
-    type.Field<&SkipitsOverlayAnimationController::_animationController>().Needed();
-}
-static const Engine::Described<VideoButtonWithSkip> described;
+
+static const Engine::Described<SkipitsOfferWindow, AdvertDisplayWithSkip, SkipitsOverlayAnimationController, VideoButtonWithSkip> described;
 
 }  // namespace Orvo::Skipits

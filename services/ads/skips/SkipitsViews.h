@@ -1,9 +1,7 @@
 #pragma once
 
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/Fwd.h"
 #include "framework/ui/window/AInfoBubbleController.h"
-#include "framework/ui/window/WindowController.h"
 #include "services/ads/buttons/VideoButton.h"
 #include "services/ads/skips/SkipitsManager.h"
 
@@ -53,37 +51,6 @@ private:
     SkipResult _result = SkipResult::Nothing;
 };
 
-// Sells tokens. Closes when the player has enough of them. The button that buys them never appears where the player has touched the screen to open the
-// window.
-class SkipitsOfferWindow : public View::WindowController<> {
-public:
-    static void Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type);
-
-protected:
-    void PrepareToOpenWindow() override;
-    void OnWindowOpened() override;
-
-private:
-    void OnSkipStateChanged();
-
-    Engine::Ref<Engine::RectTransform> _panel;
-    Engine::Ref<Engine::RectTransform> _buyButton;
-};
-
-// Shows whether and how the player can skip the video that an action costs.
-class AdvertDisplayWithSkip : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    void UpdateState();
-
-    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // its states are named after VideoWithSkipType
-};
-
 // A video button that can also be paid for with a token.
 class VideoButtonWithSkip : public Adverts::VideoButton {
 public:
@@ -98,20 +65,6 @@ private:
     static Engine::Task<> Press(Engine::Ref<VideoButtonWithSkip> self);
 
     bool _isAsking = false;
-};
-
-// Plays an animation when a token is spent.
-class SkipitsOverlayAnimationController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void ListenTo(SkipitsManager& skips);
-
-    Engine::Ref<Tweening::ATweenAnimationPlayer> _animationController;
 };
 
 }  // namespace Orvo::Skipits

@@ -12,6 +12,8 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Orvo::Offers {
@@ -31,19 +33,37 @@ static void Show(const Engine::Ref<Rewards::RewardGeneratorDisplayController>& d
     if (offer) display->DisplayReward(Rewards::GeneratorRecord(offer->RewardPreset()));
 }
 
-void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
-    IAPPurchaseButton::Show(texts);
-    auto* offers = AGame::Service<BaseOfferManager>();
-    if (!offers) return;  // the game is still loading
-    auto pay = Rewards::PayScale::PayOfNight();
-    int seed = Rewards::RewardSeeds::Of(GetProductID());
-    bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
-    bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
-    if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
-    const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
-    Offers::Show(_rewardDisplay, offer ? Engine::Random::Separately([offer] { return offer->CreateReward(); }) : nullptr);
-    Offers::Show(_rewardDefinitionDisplay, offer);
-}
+// Shows the reward of a product, and sells it for real money.
+class IAPOfferPurchaseButton : public Purchasing::IAPPurchaseButton {
+public:
+    static void Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type) {
+        type.Base<IAPPurchaseButton>();
+        type.Field<&IAPOfferPurchaseButton::_rewardDisplay>().FormerName("rewardInstanceDisplay");
+        type.Field<&IAPOfferPurchaseButton::_rewardDefinitionDisplay>();
+    }
+
+protected:
+    void Show(const Purchasing::ProductTexts& texts) override {
+        IAPPurchaseButton::Show(texts);
+        auto* offers = AGame::Service<BaseOfferManager>();
+        if (!offers) return;  // the game is still loading
+        auto pay = Rewards::PayScale::PayOfNight();
+        int seed = Rewards::RewardSeeds::Of(GetProductID());
+        bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
+        bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
+        if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
+        const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
+        Offers::Show(_rewardDisplay, offer ? Engine::Random::Separately([offer] { return offer->CreateReward(); }) : nullptr);
+        Offers::Show(_rewardDefinitionDisplay, offer);
+    }
+
+private:
+    Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
+    std::string _shownProduct;
+    int _shownSeed = 0;                           // seed of the shown reward
+    Currencies::CurrencyAmount _shownPayOfNight;  // the player's earnings per night when the reward was shown; the reward may depend on them
+};
 
 void VCOfferExchangeButton::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -107,45 +127,84 @@ Engine::Task<> VCOfferExchangeButton::Synchronize() {
     OnOfferConsumed.Dispatch();
 }
 
-void SingleOfferCard::OnCreate() {
-    Component::OnCreate();
-    if (_exchange) _exchange->OnOfferConsumed.AddListener({&Sold, &Engine::Signal<>::Dispatch});
-    if (_purchase) _purchase->OnPurchaseResult.AddListener({this, &SingleOfferCard::OnResult});
-}
-
-void SingleOfferCard::Show(const CurrencyAmount& missing, const AOfferDefinition& offer) {
-    auto* exchange = Engine::As<const VirtualCurrencyOfferDefinition>(&offer);
-    if (_missing) _missing->SetAmount(missing);
-    if (_tooLittle) _tooLittle->SetActive(offer.AmountOf(missing.Definition()) < missing.Value());
-    if (_exchange) {
-        _exchange->GetObject().SetActive(exchange);
-        _exchange->SetOffer(exchange);
+// Shows one offer in a SingleOfferWindowController, with a button that sells it for real money or virtual currency.
+class SingleOfferCard : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
+        type.Field<&SingleOfferCard::_exchange>().Needed();
+        type.Field<&SingleOfferCard::_purchase>().Needed();
+        type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_tooLittle>();
     }
-    if (_purchase) {
-        _purchase->GetObject().SetActive(!exchange);
-        _purchase->SetProductID(exchange ? "" : offer.OfferID());
+
+    void Show(const CurrencyAmount& missing, const AOfferDefinition& offer) {
+        auto* exchange = Engine::As<const VirtualCurrencyOfferDefinition>(&offer);
+        if (_missing) _missing->SetAmount(missing);
+        if (_tooLittle) _tooLittle->SetActive(offer.AmountOf(missing.Definition()) < missing.Value());
+        if (_exchange) {
+            _exchange->GetObject().SetActive(exchange);
+            _exchange->SetOffer(exchange);
+        }
+        if (_purchase) {
+            _purchase->GetObject().SetActive(!exchange);
+            _purchase->SetProductID(exchange ? "" : offer.OfferID());
+        }
     }
-}
 
-void SingleOfferWindowController::OnCreate() {
-    WindowController::OnCreate();
-    if (_shopButton) _shopButton->Clicked.AddListener({this, &SingleOfferWindowController::GoToShop});
-}
+    Engine::Signal<> Sold;
 
-void SingleOfferWindowController::GoToShop() {
-    CloseWindow({}, [currency = _currency](const View::WindowReturnData&) { Currencies::IShopping::TryOpenShop(currency.Get()); });
-}
-
-void SingleOfferWindowController::PrepareToOpenWindow(const NeededOffers& needed) {
-    _currency = needed.Missing.empty() ? nullptr : needed.Missing.front().Definition();
-    int count = static_cast<int>(needed.Offers.size());
-    _cards.UpdateActiveStates(count);
-    for (int i = 0; i < count; ++i) {
-        _cards[i].Sold.RemoveAllListeners();
-        _cards[i].Sold.AddListener({this, &SingleOfferWindowController::OnSold});
-        _cards[i].Show(needed.Missing[i], *needed.Offers[i]);
+protected:
+    void OnCreate() override {
+        Component::OnCreate();
+        if (_exchange) _exchange->OnOfferConsumed.AddListener({&Sold, &Engine::Signal<>::Dispatch});
+        if (_purchase) _purchase->OnPurchaseResult.AddListener({this, &SingleOfferCard::OnResult});
     }
-}
+
+private:
+    void OnResult(const Purchasing::StoreProduct&, bool isPurchased, Purchasing::PurchaseFailureReason) {
+        if (isPurchased) Sold.Dispatch();
+    }
+
+    Engine::Ref<Currencies::CurrencyDisplay> _missing;
+    Engine::Ref<VCOfferExchangeButton> _exchange;
+    Engine::Ref<IAPOfferPurchaseButton> _purchase;
+    Engine::Ref<Engine::StageObject> _tooLittle;  // visible if the offer contains less than the missing amount
+};
+
+// Shows offers for missing currencies. Closes after a purchase.
+class SingleOfferWindowController : public View::WindowController<NeededOffers> {
+public:
+    static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Fields<&SingleOfferWindowController::_cards, &SingleOfferWindowController::_shopButton>();
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_shopButton) _shopButton->Clicked.AddListener({this, &SingleOfferWindowController::GoToShop});
+    }
+
+    void PrepareToOpenWindow(const NeededOffers& needed) override {
+        _currency = needed.Missing.empty() ? nullptr : needed.Missing.front().Definition();
+        int count = static_cast<int>(needed.Offers.size());
+        _cards.UpdateActiveStates(count);
+        for (int i = 0; i < count; ++i) {
+            _cards[i].Sold.RemoveAllListeners();
+            _cards[i].Sold.AddListener({this, &SingleOfferWindowController::OnSold});
+            _cards[i].Show(needed.Missing[i], *needed.Offers[i]);
+        }
+    }
+
+private:
+    void OnSold() { CloseWindow(); }
+    void GoToShop() {
+        CloseWindow({}, [currency = _currency](const View::WindowReturnData&) { Currencies::IShopping::TryOpenShop(currency.Get()); });
+    }
+
+    CustomUI::DynamicStageObjectList<SingleOfferCard> _cards;
+    Engine::Ref<Engine::Button> _shopButton;  // opens the shop, where the currency may also be earned
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
+};
 
 namespace {
 
@@ -158,15 +217,9 @@ protected:
         });
     }
 };
-const Engine::Described<ExchangeAnalyticsModule> analytics;
 
 }  // namespace
 
-void IAPOfferPurchaseButton::Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type) {
-    type.Base<IAPPurchaseButton>();
-    type.Field<&IAPOfferPurchaseButton::_rewardDisplay>().FormerName("rewardInstanceDisplay");
-    type.Field<&IAPOfferPurchaseButton::_rewardDefinitionDisplay>();
-}
 void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type) {
     using Self = VCOfferExchangeButton;
     type.Base<AViewBehaviour>();
@@ -180,14 +233,7 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
 static const Engine::Reviewed<VCOfferExchangeButton> reviewed([](const VCOfferExchangeButton& view, Engine::AssetReview& review) {
     if (!view.GetButton()) review.ReportMissing(view, typeid(Engine::Button));
 });
-void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
-    type.Field<&SingleOfferCard::_exchange>().Needed();
-    type.Field<&SingleOfferCard::_purchase>().Needed();
-    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_tooLittle>();
-}
-void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Fields<&SingleOfferWindowController::_cards, &SingleOfferWindowController::_shopButton>();
-}
+
+static const Engine::Described<IAPOfferPurchaseButton, SingleOfferCard, SingleOfferWindowController, ExchangeAnalyticsModule> analytics;
 
 }  // namespace Orvo::Offers

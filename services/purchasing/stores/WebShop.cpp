@@ -4,7 +4,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/EngineGameServicesManager.h"
@@ -152,15 +155,32 @@ void PaymentOptionButton::Show(std::string provider, const std::string& name) {
     _provider = std::move(provider);
 }
 
-void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& options) {
-    if (_price) _price->SetText(options.Price);
-    _buttons.UpdateActiveStates(options.Count());
-    for (int i = 0; i < options.Count(); ++i) {
-        if (i < std::ssize(options.Providers)) _buttons[i].Show(options.Providers[i], options.Providers[i]);
-        else _buttons[i].Show(IPaymentProviderService::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
-        _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
+// Lets the player choose a payment option. Returns its name as the result.
+class PaymentOptionWindowController : public View::WindowController<PaymentOptions> {
+public:
+    static void Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Fields<&PaymentOptionWindowController::_price, &PaymentOptionWindowController::_webshopText, &PaymentOptionWindowController::_buttons>();
     }
-}
+
+protected:
+    void PrepareToOpenWindow(const PaymentOptions& options) override {
+        if (_price) _price->SetText(options.Price);
+        _buttons.UpdateActiveStates(options.Count());
+        for (int i = 0; i < options.Count(); ++i) {
+            if (i < std::ssize(options.Providers)) _buttons[i].Show(options.Providers[i], options.Providers[i]);
+            else _buttons[i].Show(IPaymentProviderService::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
+            _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
+        }
+    }
+
+private:
+    void OnChosen(const std::string& provider) { CloseWindow(provider); }
+
+    Engine::Ref<Engine::Text> _price;
+    Localization::EngineLocalizedString _webshopText;
+    CustomUI::DynamicStageObjectList<PaymentOptionButton> _buttons;
+};
 
 void WebShop::Describe(Engine::TypeBuilder<WebShop>& type) {
     type.Fields<&WebShop::_checkoutMode, &WebShop::_deepLinkScheme, &WebShop::_complianceFallback, &WebShop::_paymentOptionWindow>();
@@ -169,9 +189,7 @@ void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& typ
     type.Field<&PaymentOptionButton::_button>().Needed();
     type.Field<&PaymentOptionButton::_name>().Needed();
 }
-void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Fields<&PaymentOptionWindowController::_price, &PaymentOptionWindowController::_webshopText, &PaymentOptionWindowController::_buttons>();
-}
+
+static const Engine::Described<PaymentOptionWindowController> described;
 
 }  // namespace Orvo::Purchasing

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "framework/ui/window/WindowController.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/StoreController.h"
 
@@ -88,22 +85,6 @@ private:
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Engine::Text> _name;
     std::string _provider;
-};
-
-// Lets the player choose a payment option. Returns its name as the result.
-class PaymentOptionWindowController : public View::WindowController<PaymentOptions> {
-public:
-    static void Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type);
-
-protected:
-    void PrepareToOpenWindow(const PaymentOptions& options) override;
-
-private:
-    void OnChosen(const std::string& provider) { CloseWindow(provider); }
-
-    Engine::Ref<Engine::Text> _price;
-    Localization::EngineLocalizedString _webshopText;
-    CustomUI::DynamicStageObjectList<PaymentOptionButton> _buttons;
 };
 
 }  // namespace Orvo::Purchasing

@@ -6,8 +6,10 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/Crypt.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
 
@@ -167,47 +169,60 @@ Engine::Task<XsollaPurchaseLogin> XsollaAccountService::EnsureSignedInForPurchas
 
 // The button
 
-void XsollaAccountButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (!_button) _button = GetComponent<Engine::Button>();
-    if (_button) _button->Clicked.AddListener({this, &XsollaAccountButton::OnClicked});
-}
+// Signs the player in or out. Hidden unless the store sells.
+class XsollaAccountButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<XsollaAccountButton>& type) {
+        using Self = XsollaAccountButton;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_busyTerm>();
+        type.Field<&Self::_signedInTerm>().Placeholders({"ACCNAME"});
+    }
 
-void XsollaAccountButton::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* account = AGame::Service<XsollaAccountService>()) ListenWhileShown(account->OnChanged, {this, &XsollaAccountButton::Apply});
-    Apply();
-}
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (!_button) _button = GetComponent<Engine::Button>();
+        if (_button) _button->Clicked.AddListener({this, &XsollaAccountButton::OnClicked});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* account = AGame::Service<XsollaAccountService>()) ListenWhileShown(account->OnChanged, {this, &XsollaAccountButton::Apply});
+        Apply();
+    }
 
-void XsollaAccountButton::Apply() {
-    auto* account = AGame::Service<XsollaAccountService>();
-    bool isActive = account && account->IsActive();
-    if (_root) _root->SetActive(isActive);
-    if (!isActive) return;
-    if (_button) _button->SetInteractable(!account->IsBusy());
-    if (!_label) return;
-    bool isSignedIn = account->Current().IsSignedIn;
-    _label->SetTerm(account->IsBusy() ? _busyTerm : isSignedIn ? _signedInTerm : _guestTerm);
-    const std::string& name = account->Current().DisplayName;
-    if (isSignedIn && !account->IsBusy()) _label->SetParameterValue("ACCNAME", name.empty() ? "Account" : name);
-}
+private:
+    void Apply() {
+        auto* account = AGame::Service<XsollaAccountService>();
+        bool isActive = account && account->IsActive();
+        if (_root) _root->SetActive(isActive);
+        if (!isActive) return;
+        if (_button) _button->SetInteractable(!account->IsBusy());
+        if (!_label) return;
+        bool isSignedIn = account->Current().IsSignedIn;
+        _label->SetTerm(account->IsBusy() ? _busyTerm : isSignedIn ? _signedInTerm : _guestTerm);
+        const std::string& name = account->Current().DisplayName;
+        if (isSignedIn && !account->IsBusy()) _label->SetParameterValue("ACCNAME", name.empty() ? "Account" : name);
+    }
 
-void XsollaAccountButton::OnClicked() {
-    auto* account = AGame::Service<XsollaAccountService>();
-    if (!account || account->IsBusy()) return;
-    if (account->Current().IsSignedIn) account->SignOut();
-    else account->SignIn();
-}
+    void OnClicked() {
+        auto* account = AGame::Service<XsollaAccountService>();
+        if (!account || account->IsBusy()) return;
+        if (account->Current().IsSignedIn) account->SignOut();
+        else account->SignIn();
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::StageObject> _root;
+    Engine::Ref<Localization::LocalizeStringEvent> _label;
+    Localization::EngineLocalizedString _guestTerm, _signedInTerm, _busyTerm;  // parameter of _signedInTerm: ACCNAME
+};
 
 void XsollaAccountService::Describe(Engine::TypeBuilder<XsollaAccountService>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&XsollaAccountService::_whySignInWindow>();
 }
-void XsollaAccountButton::Describe(Engine::TypeBuilder<XsollaAccountButton>& type) {
-    using Self = XsollaAccountButton;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_busyTerm>();
-    type.Field<&Self::_signedInTerm>().Placeholders({"ACCNAME"});
-}
+
+static const Engine::Described<XsollaAccountButton> described;
 
 }  // namespace Orvo::Purchasing

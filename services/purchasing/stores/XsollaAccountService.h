@@ -1,10 +1,8 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
-#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "services/purchasing/stores/XsollaSdk.h"
 
 namespace Orvo::Purchasing {
@@ -70,25 +68,6 @@ private:
     int _operation = 0;
     XsollaAccountInfo _current;
     std::string _accessToken;  // secret: never saved or logged
-};
-
-// Signs the player in or out. Hidden unless the store sells.
-class XsollaAccountButton : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<XsollaAccountButton>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    void Apply();
-    void OnClicked();
-
-    Engine::Ref<Engine::Button> _button;
-    Engine::Ref<Engine::StageObject> _root;
-    Engine::Ref<Localization::LocalizeStringEvent> _label;
-    Localization::EngineLocalizedString _guestTerm, _signedInTerm, _busyTerm;  // parameter of _signedInTerm: ACCNAME
 };
 
 }  // namespace Orvo::Purchasing
