@@ -122,7 +122,6 @@ private:
     Engine::Ref<Saving::PersistentIntVariable> _interstitialAdsWatched;
     std::map<std::string, double> _missing;
 };
-const Engine::Described<AdsAnalyticsModule> described;
 
 }  // namespace
 }  // namespace Orvo::Adverts

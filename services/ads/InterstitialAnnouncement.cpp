@@ -28,7 +28,6 @@ private:
     std::string _placementID;
     Engine::Ref<Engine::StageObject> _note;
 };
-const Engine::Described<InterstitialAnnouncement> announcement;
 
 }  // namespace
 }  // namespace Orvo::Adverts

@@ -163,6 +163,4 @@ void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourc
     type.Field("optimizedAdManagerConfig", &MultiSourceECPMOptimizedAdsManager::_config);
 }
 
-static const Engine::Described<InterstitialsForPayingUserController> described;
-
 }  // namespace Orvo::Adverts

@@ -64,6 +64,6 @@ protected:
 
 static const Engine::Described<RemoveAdsRewardDefinition, RemoveAdsRewardClaimer> described;
 
-static const Engine::Described<RemoveAdsRewardInstance, RemoveAdsRewardPreset, RemoveAdsRewardDisplay> display;
+static const Engine::Described<RemoveAdsRewardDisplay> display;
 
 }  // namespace Orvo::Adverts

@@ -96,6 +96,4 @@ void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
     type.Field<&RetentionManager::_reportedRetention>().FormerName("reportedRetentionVariable");
 }
 
-static const Engine::Described<ReachedRetentionRequirement> described;
-
 }  // namespace Orvo::Analytics::RetentionTracking

@@ -42,6 +42,4 @@ private:
     bool _isInitialized = false;
 };
 
-static const Engine::Described<FileAttributionSdk> described;
-
 }  // namespace Orvo::External

@@ -60,6 +60,4 @@ private:
     Engine::Task<> _ticking;
 };
 
-static const Engine::Described<PauseSyncTrigger, IntervalSyncTrigger> described;
-
 }  // namespace Orvo::CloudSave

@@ -39,6 +39,6 @@ protected:
 private:
     View::ToggleRef _isYesToggle, _isNoToggle;
 };
-static const Engine::Described<PrivacyOptionsButton, ConsentAnswerDisplay> described;
+static const Engine::Described<PrivacyOptionsButton> described;
 
 }  // namespace Orvo::Consent

@@ -33,6 +33,4 @@ private:
     Engine::Ref<View::WindowDefinition> _form;
 };
 
-static const Engine::Described<LocalConsentPlatform> described;
-
 }  // namespace Orvo::Consent

@@ -66,6 +66,4 @@ void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPrepar
     type.Fields<&CloseAllWindowsPreparer::_immediately, &CloseAllWindowsPreparer::_waitForCloseAnimation>();
 }
 
-static const Engine::Described<AppLoadedPreparer> described;
-
 }  // namespace Orvo::DeepLinking

@@ -101,6 +101,4 @@ void WindowIdDeepLinkSubAction::LinkedWindow::Describe(Engine::TypeBuilder<Linke
     type.Field<&LinkedWindow::unlockRequirement>();
 }
 
-static const Engine::Described<WindowIdDeepLinkSubAction, ScreenDeepLinkSubAction> described;
-
 }  // namespace Orvo::DeepLinking

@@ -113,6 +113,6 @@ private:
     int _maxNewsPopupInARow = 1;
 };
 
-static const Engine::Described<NewsDetailPopupWindowController, TryOpenNewsPopupTask, GiveEndedLettersTask, OpenEarnedLettersTask> described;
+static const Engine::Described<GiveEndedLettersTask, OpenEarnedLettersTask> described;
 
 }  // namespace Orvo::News

@@ -384,8 +384,4 @@ void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllN
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
 
-static const Engine::Described<ANewsComponentDisplay, ControlExpressionNewsComponentDisplay, NewsImageOnlyWindowComponentDisplay,
-                               RewardNewsComponentDisplay, NewsTimerInfoView, NewsInstancePreviewButtonController, NewsInstancesPreviewsController>
-    described;
-
 }  // namespace Orvo::News

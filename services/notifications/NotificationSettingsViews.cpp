@@ -63,6 +63,4 @@ private:
     Engine::Ref<Engine::Button> _button;
 };
 
-static const Engine::Described<NotificationsToggleButton, OpenNotificationSettingsButton> described;
-
 }  // namespace Orvo::Notifications

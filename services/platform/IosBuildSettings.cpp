@@ -43,9 +43,5 @@ private:
     bool _enabled = true;
 };
 
-const Engine::Described<XCodeCMDLineArgumentsSetting> launchArguments;
-const Engine::Described<IOSDisableBitcodeSetting> bitcode;
-const Engine::Described<CloudDiagnosticsUseFakeTokenSetting> diagnosticsToken;
-
 }  // namespace
 }  // namespace Orvo::Utils::iOS

@@ -109,6 +109,4 @@ void ASimulatedStore::Describe(Engine::TypeBuilder<ASimulatedStore>& type) {
     type.Fields<&Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds, &Self::_lateListingSeconds>();
 }
 
-static const Engine::Described<LocalStoreWindow> described;
-
 }  // namespace Orvo::Purchasing

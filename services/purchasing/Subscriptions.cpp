@@ -174,6 +174,6 @@ private:
     View::ToggleRef _goesOnToggle;  // on while the player continues to pay for it
 };
 
-static const Engine::Described<ManageSubscriptionButton, SubscriptionPurchaseListener> described;
+static const Engine::Described<SubscriptionPurchaseListener> described;
 
 }  // namespace Orvo::Purchasing::Subscriptions

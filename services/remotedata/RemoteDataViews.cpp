@@ -106,6 +106,4 @@ void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwit
     type.Field<&Self::_remoteKey>().Names("remote value");
 }
 
-static const Engine::Described<RemoteConfigToggleState> described;
-
 }  // namespace Orvo::RemoteData

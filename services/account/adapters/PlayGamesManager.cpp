@@ -146,6 +146,6 @@ void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Field<&PlayGamesManager::_initializeOnStart>();
 }
 
-static const Engine::Described<PlayGamesSignInButton, GooglePlayGamesAuthAdapter> described;
+static const Engine::Described<GooglePlayGamesAuthAdapter> described;
 
 }  // namespace Orvo::EngineGameServices

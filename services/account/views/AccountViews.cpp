@@ -250,8 +250,4 @@ private:
     Engine::Ref<Engine::Text> _messageText, _caseIdText, _playerIdText;
 };
 
-static const Engine::Described<LinkPlatformButton, LinkAvailablePlatformButtonsController, PlatformSignUpWindowController, LoginInfoWindow,
-                               AuthenticationNotificationWindowController>
-    described;
-
 }  // namespace Orvo::EngineGameServices

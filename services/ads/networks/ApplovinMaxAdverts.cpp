@@ -62,6 +62,4 @@ private:
     bool _useTestIdsWhenIsDeveloper = true;
 };
 
-static const Engine::Described<AdUnitIDs, ApplovinMaxAdverts, GoogleMobileAdverts> described;
-
 }  // namespace Orvo::Adverts

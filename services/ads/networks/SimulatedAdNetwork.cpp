@@ -221,6 +221,6 @@ void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type)
     type.Fields<&SimulatedAdNetwork::_settings, &SimulatedAdNetwork::_trouble>();
 }
 
-static const Engine::Described<VideoAdWindow, BannerStrip> described;
+static const Engine::Described<BannerStrip> described;
 
 }  // namespace Orvo::Adverts

@@ -120,8 +120,5 @@ private:
     BtnState _currentState = BtnState::Idle;
 };
 
-const Engine::Described<OpenOfferWallButton> open;
-const Engine::Described<OfferWallCurrencyUpdateButton> update;
-
 }  // namespace
 }  // namespace Orvo::Adverts

@@ -85,6 +85,4 @@ void SimulatedOfferWall::Describe(Engine::TypeBuilder<SimulatedOfferWall>& type)
     type.Field<&SimulatedOfferWall::_failedConnects>().AtLeast(0);
 }
 
-static const Engine::Described<OfferWallWindow> described;
-
 }  // namespace Orvo::Adverts

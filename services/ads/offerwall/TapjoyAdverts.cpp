@@ -219,6 +219,4 @@ public:
     }
 };
 
-static const Engine::Described<TapjoyOfferWallAds, TapjoyAdverts> described;
-
 }  // namespace Orvo::Adverts

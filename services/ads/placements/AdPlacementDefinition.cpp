@@ -99,7 +99,7 @@ void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>&
         return hasNoPeriod ? "[AdPlacementDefinition] AdPlacementDefinition has invalid PeriodDuration in PeriodUsageLimitConfig." : "";
     });
 }
-static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator, AdPlacementUsesLeftCondition> described;
+static const Engine::Described<MonetizationDataVariable, AdPlacementDefinitionTranslator> described;
 static const Engine::NamesOf<AdPlacementDefinition> placements("ad placement", &AdPlacementDefinition::UniqueID);
 
 }  // namespace Entities::Monetization

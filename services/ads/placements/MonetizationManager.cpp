@@ -152,9 +152,6 @@ private:
     }
 };
 
-const Engine::Described<NumberOfSessionsCondition> sessions;
-const Engine::Described<TotalPlaytimeStartCondition> playtime;
-
 }  // namespace
 
 void MonetizationConfigData::Describe(Engine::TypeBuilder<MonetizationConfigData>& type) {

@@ -45,7 +45,6 @@ private:
     Engine::Ref<Orvo::Timer::SimpleTimerView> _usePeriodTimerView;
     Engine::Ref<AdPlacementDefinition> _placement;
 };
-const Engine::Described<VideoAdPlacementController> described;
 
 }  // namespace
 }  // namespace Entities::Monetization

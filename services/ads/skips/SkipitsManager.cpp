@@ -177,6 +177,4 @@ void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
     type.Field<&SkipitsManager::_infoBubblePrefab>();
 }
 
-static const Engine::Described<SkipitsEnabledRequirement> described;
-
 }  // namespace Orvo::Skipits

@@ -170,6 +170,6 @@ void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleControll
     type.Field<&SkipitsBubbleController::_skipCurrencyDisplays>();
 }
 
-static const Engine::Described<SkipitsOfferWindow, AdvertDisplayWithSkip, SkipitsOverlayAnimationController, VideoButtonWithSkip> described;
+static const Engine::Described<VideoButtonWithSkip> described;
 
 }  // namespace Orvo::Skipits

@@ -234,6 +234,6 @@ static const Engine::Reviewed<VCOfferExchangeButton> reviewed([](const VCOfferEx
     if (!view.GetButton()) review.ReportMissing(view, typeid(Engine::Button));
 });
 
-static const Engine::Described<IAPOfferPurchaseButton, SingleOfferCard, SingleOfferWindowController, ExchangeAnalyticsModule> analytics;
+static const Engine::Described<ExchangeAnalyticsModule> analytics;
 
 }  // namespace Orvo::Offers

@@ -190,6 +190,4 @@ void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& typ
     type.Field<&PaymentOptionButton::_name>().Needed();
 }
 
-static const Engine::Described<PaymentOptionWindowController> described;
-
 }  // namespace Orvo::Purchasing

@@ -223,6 +223,4 @@ void XsollaAccountService::Describe(Engine::TypeBuilder<XsollaAccountService>& t
     type.Field<&XsollaAccountService::_whySignInWindow>();
 }
 
-static const Engine::Described<XsollaAccountButton> described;
-
 }  // namespace Orvo::Purchasing
