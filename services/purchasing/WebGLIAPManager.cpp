@@ -1,6 +1,7 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/text/Debug.h"
 #include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/PurchaseSignals.h"
 
 namespace Orvo::Purchasing {
 
@@ -8,7 +9,7 @@ namespace Orvo::Purchasing {
 class WebGLIAPManager : public Core::AServiceManager<IPurchasingManager>, public IPurchasingManager {
 public:
     bool Initialized() const override { return false; }
-    Engine::Signal<>& OnStateChange() override { return _stateChange; }
+    Engine::Signal<>& OnStateChange() override { return _signals.StateChanged; }
     void InitializePurchasing() override {}
 
     StoreProductRef GetProduct(const std::string&) const override { return nullptr; }
@@ -33,15 +34,15 @@ public:
         return SubscriptionStatus::Inactive(productId);
     }
     bool IsSubscriptionActive(const std::string&) const override { return false; }
-    Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return _subscription; }
+    Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return _signals.SubscriptionChanged; }
     void ChangeSubscription(const std::string&, const std::string&) override {}
 
-    Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() override { return _initiating; }
-    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return _result; }
-    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return _claimed; }
-    Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return _waiting; }
-    Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() override { return _waiting; }
-    Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return _unavailable; }
+    Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() override { return _signals.InitiatingPurchase; }
+    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return _signals.PurchaseResult; }
+    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return _signals.PurchaseClaimed; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return _signals.PurchaseDeferred; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() override { return _signals.PurchaseUnanswered; }
+    Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return _signals.BillingUnavailable; }
 
     std::string PendingPurchase() const override { return ""; }
     std::string UnavailableTitle() const override { return ""; }
@@ -58,14 +59,8 @@ public:
     void Log(Engine::LogLevel, const std::string&) override {}
 
 private:
-    // Needed by the interface, but never dispatched.
-    Engine::Signal<> _stateChange;
-    Engine::Signal<const SubscriptionStatus&> _subscription;
-    Engine::Signal<const std::string&, const StoreProduct&> _initiating;
-    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason> _result;
-    Engine::Signal<const StoreProduct&, const StoreOrder&> _claimed;
-    Engine::Signal<const StoreProduct&> _waiting;
-    Engine::Signal<const std::string&> _unavailable;
+    PurchaseLog _log;
+    PurchaseSignals _signals{_log};  // needed by the interface, but never dispatched
 };
 static const Engine::Described<WebGLIAPManager> described;
 
