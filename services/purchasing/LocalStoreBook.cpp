@@ -8,10 +8,6 @@
 
 namespace Orvo::Purchasing {
 
-static auto HasId(const std::string& transactionID) {
-    return [&transactionID](const LocalOrder& order) { return order.TransactionID == transactionID; };
-}
-
 std::filesystem::path LocalStoreBook::FilePath(std::string_view store) {
     return Engine::Paths::PersistentData() / (store.empty() ? "store.json" : fmt::format("store-{}.json", store));
 }
@@ -40,7 +36,7 @@ void LocalStoreBook::ChangeOrder(const std::string& transactionID, F change) {
 }
 
 const LocalOrder* LocalStoreBook::Find(const std::string& transactionID) const {
-    auto found = std::find_if(_orders.begin(), _orders.end(), HasId(transactionID));
+    auto found = std::ranges::find(_orders, transactionID, &LocalOrder::TransactionID);
     return found == _orders.end() ? nullptr : &*found;
 }
 
@@ -76,7 +72,7 @@ bool LocalStoreBook::Confirm(const std::string& transactionID, ProductType type)
 }
 
 void LocalStoreBook::Remove(const std::string& transactionID) {
-    Change([&](LocalStoreBook& book) { std::erase_if(book._orders, HasId(transactionID)); });
+    Change([&](LocalStoreBook& book) { std::erase_if(book._orders, [&](const LocalOrder& order) { return order.TransactionID == transactionID; }); });
 }
 
 void LocalStoreBook::Renew(const std::string& transactionID) {
