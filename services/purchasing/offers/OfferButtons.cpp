@@ -189,7 +189,6 @@ protected:
         int count = static_cast<int>(needed.Offers.size());
         _cards.UpdateActiveStates(count);
         for (int i = 0; i < count; ++i) {
-            _cards[i].Sold.RemoveAllListeners();
             _cards[i].Sold.AddListener({this, &SingleOfferWindowController::OnSold});
             _cards[i].Show(needed.Missing[i], *needed.Offers[i]);
         }
