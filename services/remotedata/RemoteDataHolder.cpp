@@ -44,10 +44,6 @@ void RemoteDataHolder::Describe(Engine::TypeBuilder<RemoteDataHolder>& type) {
     type.Fields<&RemoteDataHolder::_definitions, &RemoteDataHolder::_cacheStrategy>();
 }
 
-static const Engine::NamesOf<RemoteDataHolder> values("remote value", [](const RemoteDataHolder& holder) {
-    std::vector<std::string> keys;
-    for (const auto& [key, value] : holder.GetAllCachedValues()) keys.push_back(key);
-    return keys;
-});
+static const Engine::NamesOf<RemoteDataHolder> values("remote value", &RemoteDataHolder::GetAllSupportedKeys);
 
 }  // namespace Orvo::RemoteData
