@@ -6,9 +6,9 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -19,10 +19,7 @@
 namespace Orvo::News {
 
 using Core::AGame;
-
-static void SetToggle(const ToggleRef& toggle, bool state) {
-    if (toggle) toggle->SetState(state);
-}
+using View::SetToggle;
 
 // Components of letters
 

@@ -1,12 +1,11 @@
 #include "services/packs/PADDownloadDisplay.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
 namespace Orvo::FetchableAssets {
 
-static void SetText(const Engine::Ref<Engine::Text>& label, std::string text) {
-    if (label) label->SetText(std::move(text));
-}
+using View::SetText;
 
 void PADDownloadDisplay::OnCreate() {
     if (_perPackToggle) {

@@ -4,10 +4,10 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ConfirmationWindow.h"
@@ -46,12 +46,12 @@ public:
     void UpdateGraphics() {
         if (!IsVisible()) return;
         bool isKnown = _authAdapter && _authManager;
-        if (_isSupportedToggle) _isSupportedToggle->SetState(isKnown && _authAdapter->IsSupported());
+        View::SetToggle(_isSupportedToggle, isKnown && _authAdapter->IsSupported());
         if (!isKnown) return;
         _visual.ApplyPresets(&_authAdapter->VisualPreset());
         bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
-        if (_isLinkedToggle) _isLinkedToggle->SetState(isLinked);
-        if (_isUnlinkAvailableToggle) _isUnlinkAvailableToggle->SetState(isLinked && _authAdapter->AllowUnlinking());
+        View::SetToggle(_isLinkedToggle, isLinked);
+        View::SetToggle(_isUnlinkAvailableToggle, isLinked && _authAdapter->AllowUnlinking());
     }
 
 protected:
@@ -105,12 +105,11 @@ private:
 
     void SetInProgress(bool isInProgress) {
         _isInProgress = isInProgress;
-        if (_isInProgressToggle) _isInProgressToggle->SetState(isInProgress);
+        View::SetToggle(_isInProgressToggle, isInProgress);
     }
 
-    using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
     Engine::Ref<AAuthAdapter> _authAdapter;
-    ToggleRef _isSupportedToggle, _isLinkedToggle, _isUnlinkAvailableToggle, _isInProgressToggle;
+    View::ToggleRef _isSupportedToggle, _isLinkedToggle, _isUnlinkAvailableToggle, _isInProgressToggle;
     Engine::Ref<Engine::Button> _button;
     VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<View::WindowDefinition> _questionWindow, _changeWindow;
@@ -155,11 +154,11 @@ private:
     }
     void UpdateToggle() {
         auto* manager = AGame::Service<AuthenticationManager>();
-        if (_isAnyLinkedToggle) _isAnyLinkedToggle->SetState(manager && manager->IsLinkedToAnyPlatform());
+        View::SetToggle(_isAnyLinkedToggle, manager && manager->IsLinkedToAnyPlatform());
     }
 
     CustomUI::DynamicStageObjectList<LinkPlatformButton> _linkButtons;
-    Engine::Ref<StateControls::AToggleableBehaviour> _isAnyLinkedToggle;
+    View::ToggleRef _isAnyLinkedToggle;
 };
 
 // Windows
