@@ -36,6 +36,11 @@ ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay
     return manager ? manager->ActionProgressOverlay() : nullptr;
 }
 
+std::optional<std::string> AAuthAdapterBase::LinkedIdentity(std::string_view platform) {
+    auto* backend = AGame::Service<ABackend>();
+    return backend ? backend->LastPlayerInfo().FindIdentity(platform) : std::nullopt;
+}
+
 std::string AAuthAdapterBase::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
 
 Task<bool> AAuthAdapterBase::RunAuthentication() {

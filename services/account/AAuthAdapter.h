@@ -29,7 +29,7 @@ class AAuthAdapter : public Core::EnhancedDataSheet, public IAuthAdapter {
 public:
     static void Describe(Engine::TypeBuilder<AAuthAdapter>& type);
 
-    bool HasIdentity() const override { return false; }
+    bool HasIdentity() const override { return Identity().has_value(); }
     virtual std::optional<std::string> Identity() const = 0;
     virtual bool IsAuthenticated() const = 0;
     virtual std::string AdapterName() const = 0;
@@ -83,6 +83,8 @@ protected:
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
     virtual Engine::Task<> UnlinkFromPlatform(std::string password) = 0;
 
+    // Returns the player's ID on a platform, or null if the account isn't linked to it.
+    static std::optional<std::string> LinkedIdentity(std::string_view platform);
     void ForgetAuthData() { _authData = nullptr; }
     static ActionProgressOverlay::AActionProgressOverlayMediator* Overlay();
     std::string LogHeader() const;

@@ -17,7 +17,6 @@ public:
 
     bool IsSupported() const override;
     static void SetIsSupported(bool isSupported);
-    bool HasIdentity() const override { return Identity().has_value(); }
     std::optional<std::string> Identity() const override;
     std::string AdapterName() const override { return "Mock Adapter"; }
 

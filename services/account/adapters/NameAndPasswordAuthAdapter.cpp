@@ -11,11 +11,6 @@ using Engine::Task;
 static ABackend& Client() { return Core::AGame::The<ABackend>(); }
 static PlatformProof Proof(const NameAndPasswordAuthData& data) { return {PlatformProof::NameAndPassword, data.Username, data.Password}; }
 
-std::optional<std::string> NameAndPasswordAuthAdapter::Identity() const {
-    auto* client = Core::AGame::Service<ABackend>();
-    return client ? client->LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword) : std::nullopt;
-}
-
 Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authenticate(bool) {
     if (_typed) co_return _typed;
     View::WindowReturnData answer = co_await DisplayWindow((HasIdentity() ? _changeWindow : _loginInfoWindow).Get());

@@ -24,8 +24,7 @@ public:
     static void Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type);
 
     bool IsSupported() const override { return true; }
-    bool HasIdentity() const override { return Identity().has_value(); }
-    std::optional<std::string> Identity() const override;
+    std::optional<std::string> Identity() const override { return LinkedIdentity(PlatformProof::NameAndPassword); }
     std::string AdapterName() const override { return "NameAndPassword"; }
     bool AsksPlayer() const override { return true; }
     // Forgets what the player has typed.

@@ -93,11 +93,7 @@ public:
     static constexpr const char* Provider = "gpgames";
 
     bool IsSupported() const override { return Platform() != nullptr; }
-    bool HasIdentity() const override { return Identity().has_value(); }
-    std::optional<std::string> Identity() const override {
-        auto* client = AGame::Service<ABackend>();
-        return client ? client->LastPlayerInfo().FindIdentity(Provider) : std::nullopt;
-    }
+    std::optional<std::string> Identity() const override { return LinkedIdentity(Provider); }
     std::string AdapterName() const override { return "Google Play Games"; }
     bool IsAuthenticated() const override { return AAuthAdapterBase::IsAuthenticated() || (Platform() && Platform()->IsAuthenticated()); }
     Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override {

@@ -10,11 +10,6 @@ namespace Orvo::EngineGameServices {
 namespace Preferences = Engine::Preferences;
 using Engine::Task;
 
-std::optional<std::string> AUnsupportedAuthAdapter::Identity() const {
-    auto* client = Core::AGame::Service<ABackend>();
-    return client ? client->LastPlayerInfo().FindIdentity(Provider()) : std::nullopt;
-}
-
 Task<AAuthAdapterBase::AuthData> AUnsupportedAuthAdapter::ObtainAuthData(bool) {
     Debug::LogError(LogHeader() + " " + Reason(), this);
     co_return nullptr;

@@ -8,8 +8,7 @@ namespace Orvo::EngineGameServices {
 class AUnsupportedAuthAdapter : public AAuthAdapterBase {
 public:
     bool IsSupported() const override { return false; }
-    bool HasIdentity() const override { return Identity().has_value(); }
-    std::optional<std::string> Identity() const override;
+    std::optional<std::string> Identity() const override { return LinkedIdentity(Provider()); }
 
 protected:
     virtual std::string Provider() const = 0;
@@ -47,6 +46,7 @@ public:
     static constexpr const char* USER_ID_KEY = "CrazyGames.CurrentUserID";
 
     bool IsSupported() const override { return false; }
+    bool HasIdentity() const override { return false; }
     std::optional<std::string> Identity() const override { return UserID(); }
     bool IsAuthenticated() const override { return false; }
     std::string AdapterName() const override { return "Crazy Games"; }
