@@ -30,20 +30,18 @@ void ConsoleLoggingManager::OnLogged(const Engine::LogEntry& line) {
     ConsoleEntry entry{types[static_cast<int>(line.level)], line.text, line.trace, DateTime::UtcNow()};
     std::scoped_lock lock(_threadLock);
     _consoleEntries->PushBack(std::move(entry));
-    ++_written;
+    _newLines = std::min(_newLines + 1, _consoleEntries->Count());
 }
 
 void ConsoleLoggingManager::Clear() {
     std::scoped_lock lock(_threadLock);
-    _clearedUpTo = _written;
+    _newLines = 0;
 }
 
 int ConsoleLoggingManager::Count(bool (*isCounted)(LogType)) const {
     std::scoped_lock lock(_threadLock);
     int count = 0;
-    for (int i = _consoleEntries->Count() - 1, remaining = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, i + 1)); remaining > 0;
-         --i, --remaining)
-        count += isCounted((*_consoleEntries)[i].LogType);
+    for (int i = FirstNewLine(); i < _consoleEntries->Count(); ++i) count += isCounted((*_consoleEntries)[i].LogType);
     return count;
 }
 
@@ -63,9 +61,8 @@ std::vector<ConsoleEntry> ConsoleLoggingManager::AllEntries() const {
 
 void ConsoleLoggingManager::PrintToConsole(std::string& text, std::string_view divider) const {
     std::scoped_lock lock(_threadLock);
-    int count = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, _consoleEntries->Count()));
-    if (count == 0) text += "No console entries available.\n";
-    for (int i = _consoleEntries->Count() - count; i < _consoleEntries->Count(); ++i) text += ToText((*_consoleEntries)[i], divider);
+    if (_newLines == 0) text += "No console entries available.\n";
+    for (int i = FirstNewLine(); i < _consoleEntries->Count(); ++i) text += ToText((*_consoleEntries)[i], divider);
 }
 
 static std::string Trace(const ConsoleEntry& entry) { return entry.StackTrace.empty() ? "" : "StackTrace: " + entry.StackTrace + "\n"; }

@@ -53,14 +53,14 @@ protected:
 
 private:
     void OnLogged(const Engine::LogEntry& line);
+    int FirstNewLine() const { return _consoleEntries->Count() - _newLines; }
     int Count(bool (*isCounted)(LogType)) const;
 
     int _maximumConsoleEntries = 1000;
     int _listener = 0;
     mutable std::recursive_mutex _threadLock;
     std::optional<CircularBuffer<ConsoleEntry>> _consoleEntries;
-    std::int64_t _written = 0;  // number of lines since the start of the game
-    std::int64_t _clearedUpTo = 0;
+    int _newLines = 0;  // number of stored lines since the last Clear
 };
 
 }  // namespace Orvo::Debugging::Diagnostics
