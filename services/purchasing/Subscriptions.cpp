@@ -52,16 +52,12 @@ bool ASubscriptionManager::Owns(const std::string& productId) const {
 }
 
 SubscriptionStatus ASubscriptionManager::StatusOf(const std::string& productId) const {
-    auto found = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& status) { return status.ProductId == productId; });
-    return found == _statuses.end() ? SubscriptionStatus::Inactive(productId) : *found;
+    auto found = _statuses.find(productId);
+    return found == _statuses.end() ? SubscriptionStatus::Inactive(productId) : found->second;
 }
 
-void ASubscriptionManager::SetKnownStatus(SubscriptionStatus status) {
-    if (!Owns(status.ProductId)) return;
-    auto existing =
-        std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& other) { return other.ProductId == status.ProductId; });
-    if (existing == _statuses.end()) _statuses.push_back(std::move(status));
-    else *existing = std::move(status);
+void ASubscriptionManager::SetKnownStatus(const SubscriptionStatus& status) {
+    if (Owns(status.ProductId)) _statuses.insert_or_assign(status.ProductId, status);
 }
 
 void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status) {
@@ -74,9 +70,8 @@ void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status)
 const SubscriptionStatus* ASubscriptionManager::PickActive() const {
     const SubscriptionStatus* picked = nullptr;
     for (const std::string& id : ProductIds()) {
-        for (const SubscriptionStatus& status : _statuses) {
-            if (status.ProductId == id && status.IsActive) picked = &status;
-        }
+        auto found = _statuses.find(id);
+        if (found != _statuses.end() && found->second.IsActive) picked = &found->second;
     }
     return picked;
 }

@@ -21,7 +21,7 @@ public:
 protected:
     void OnCreate() override;
     IPurchasingManager* Purchasing() const { return _purchasing.Get(); }
-    void SetKnownStatus(SubscriptionStatus status);
+    void SetKnownStatus(const SubscriptionStatus& status);
 
     // Returns the active subscription. If several are active, decides which of them counts. Returns null if none is active.
     virtual const SubscriptionStatus* PickActive() const;
@@ -38,7 +38,7 @@ private:
     void Recompute();
 
     Engine::Ref<IPurchasingManager> _purchasing;
-    std::vector<SubscriptionStatus> _statuses;  // in the order in which they were first reported
+    std::map<std::string, SubscriptionStatus> _statuses;  // by product ID
     SubscriptionStatus _active;
 };
 
