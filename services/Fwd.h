@@ -4,12 +4,7 @@
 
 #include "framework/economy/Fwd.h"
 
-namespace Orvo::Accounts {
-class IPlayerAccount;
-}  // namespace Orvo::Accounts
-
 namespace Orvo::Adverts {
-struct EventVideoMissing;
 struct EventVideoWatched;
 class IAds;
 class VideoButton;
@@ -40,10 +35,6 @@ class NotificationsSO;
 
 namespace Orvo::Purchasing {
 class IAPPurchaseDisplay;
-class ILocallyInitiatedPurchases;
-class IPurchasingManager;
-struct StoreOrder;
-struct StoreProduct;
 }  // namespace Orvo::Purchasing
 
 namespace Orvo::Skipits {
