@@ -13,7 +13,10 @@ class EngagementTimeTracker : public Loader::ALoadableServiceManager<IEngagement
                               public IEngagementTimeTracker,
                               public Core::IApplicationPauseHandler {
 public:
-    static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type);
+    static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
+        type.Base<ABaseServiceManager>();
+        type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable").Needed();
+    }
 
     std::optional<std::int64_t> TotalUserEngagement() const override { return SavedSeconds() + SecondsSinceCommit(); }
     void OnApplicationPause(bool paused) override {
@@ -50,10 +53,5 @@ private:
     Engine::Ref<Saving::PersistentLongVariable> _seconds;
     std::optional<double> _committedAt;  // the time up to which the total is saved; null while the game is in the background
 };
-
-void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
-    type.Base<ABaseServiceManager>();
-    type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable").Needed();
-}
 
 }  // namespace Orvo::Analytics

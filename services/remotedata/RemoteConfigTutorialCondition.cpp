@@ -9,23 +9,19 @@ namespace Orvo::Tutorials {
 // Returns 1 if the remote value is true, otherwise 0.
 class RemoteConfigTutorialCondition : public AIntReference {
 public:
-    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
-    int GetValue() const override;
+    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
+        type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>().field.Needed().Names("remote value");
+    }
+    int GetValue() const override {
+        auto* manager = Core::AGame::Service<RemoteData::RemoteDataManager>();
+        auto value = manager ? manager->TryGetRemoteDataValue(_remoteConfigId) : std::nullopt;
+        bool isTrue = false;
+        if (value) Engine::Guarded(fmt::format("Reading the remote value '{}'", _remoteConfigId), [&] { isTrue = value->BooleanValue(); });
+        return isTrue;
+    }
 
 private:
     std::string _remoteConfigId;
 };
-
-int RemoteConfigTutorialCondition::GetValue() const {
-    auto* manager = Core::AGame::Service<RemoteData::RemoteDataManager>();
-    auto value = manager ? manager->TryGetRemoteDataValue(_remoteConfigId) : std::nullopt;
-    bool isTrue = false;
-    if (value) Engine::Guarded(fmt::format("Reading the remote value '{}'", _remoteConfigId), [&] { isTrue = value->BooleanValue(); });
-    return isTrue;
-}
-
-void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
-    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>().field.Needed().Names("remote value");
-}
 
 }  // namespace Orvo::Tutorials
