@@ -21,10 +21,6 @@ ABackend& AuthenticationManager::Client() const {
     return *_client;
 }
 
-bool AuthenticationManager::IsSignedIn() const { return _client && _client->IsSignedIn(); }
-std::string AuthenticationManager::PlayerId() const { return _client ? _client->PlayerId() : ""; }
-bool AuthenticationManager::SessionTokenExists() const { return _client && _client->SessionTokenExists(); }
-void AuthenticationManager::ClearSessionToken() { Client().ClearSessionToken(); }
 const PlayerInfo& AuthenticationManager::LastPlayerInfo() const { return Client().LastPlayerInfo(); }
 Task<PlayerInfo> AuthenticationManager::GetPlayerInfo() { return Client().GetPlayerInfo(); }
 

@@ -18,8 +18,8 @@ class AuthenticationManager : public Loader::ALoadableServiceManager<Authenticat
 public:
     static void Describe(Engine::TypeBuilder<AuthenticationManager>& type);
 
-    bool IsSignedIn() const;
-    std::string PlayerId() const override;
+    bool IsSignedIn() const { return _client && _client->IsSignedIn(); }
+    std::string PlayerId() const override { return _client ? _client->PlayerId() : ""; }
     const std::vector<Engine::Ref<AAuthAdapter>>& Adapters() const { return _adapters; }
     std::vector<AAuthAdapter*> SupportedAdapters() const;
     virtual AAuthAdapter* PreferredSupportedAdapter() const;
@@ -37,8 +37,8 @@ public:
     static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // must be called before the adapter is used for the first time
     Engine::Task<EGSResponse<>> SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options);
     void AnonymousSignOut();  // keeps the session token, so that the player can sign in again
-    bool SessionTokenExists() const;
-    void ClearSessionToken();
+    bool SessionTokenExists() const { return _client && _client->SessionTokenExists(); }
+    void ClearSessionToken() { Client().ClearSessionToken(); }
     void SwitchProfile(const std::string& profileName);
     Engine::Task<PlayerInfo> GetPlayerInfo();  // throws if the backend fails
     const EngineGameServices::PlayerInfo& LastPlayerInfo() const;
@@ -58,9 +58,9 @@ public:
 
     // Functions for the player's name. The full name ends in a suffix that begins with "#".
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& fullUserName);
-    bool HasChangedName() const override;
-    std::string FallBackUserName() const override;
-    std::string PlayerFullName() const override;
+    bool HasChangedName() const override { return _client && !_client->PlayerName().empty(); }
+    std::string FallBackUserName() const override { return "Player_" + (PlayerId().empty() ? "Undefined" : PlayerId().substr(0, 6)); }
+    std::string PlayerFullName() const override { return HasChangedName() ? _client->PlayerName() : FallBackUserName(); }
     std::string PlayerName() const override { return SplitNameAndSuffix(PlayerFullName()).first; }
     std::string PlayerNameSuffix() const { return SplitNameAndSuffix(PlayerFullName()).second; }
     Engine::Task<EGSResponse<std::string>> TryChangePlayerName(std::string username);

@@ -39,10 +39,6 @@ std::pair<std::string, std::string> AuthenticationManager::SplitNameAndSuffix(co
     return {fullUserName.substr(0, end), fullUserName.substr(end)};
 }
 
-bool AuthenticationManager::HasChangedName() const { return _client && !_client->PlayerName().empty(); }
-std::string AuthenticationManager::FallBackUserName() const { return "Player_" + (PlayerId().empty() ? "Undefined" : PlayerId().substr(0, 6)); }
-std::string AuthenticationManager::PlayerFullName() const { return HasChangedName() ? _client->PlayerName() : FallBackUserName(); }
-
 Task<EGSResponse<std::string>> AuthenticationManager::TryChangePlayerName(std::string username) {
     EGSResponse<std::string> response = co_await ToResponse(Client().UpdatePlayerName(username));
     if (response.Sucessfull) {

@@ -98,8 +98,6 @@ bool BaseAdsManager::IsRemoved(AdType type) const {
     return comesUnasked && HasRemoveAds();
 }
 
-bool BaseAdsManager::IsReady(AdType type) const { return !IsRemoved(type) && HasLiveAd(type); }
-
 bool BaseAdsManager::HasLiveAd(AdType type) const {
     if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
     return std::ranges::any_of(GetAdvertsWithOfferWall(),
@@ -149,8 +147,6 @@ bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) 
 
 // Events of the networks
 
-void BaseAdsManager::OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
-
 void BaseAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
     SetMuted(isVisible && ShouldMute(type));
     if (ad) isVisible ? ad->OnAdShow() : ad->UpdateAdDuration();
@@ -172,8 +168,6 @@ void BaseAdsManager::KeepReward(const std::string& location) {
     EarnedRewards().push_back(location);
     if (_earnedRewards) _earnedRewards->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
-
-bool BaseAdsManager::HasReward(const std::string& location) { return std::ranges::count(EarnedRewards(), location) > 0; }
 
 bool BaseAdsManager::TakeReward(const std::string& location) {
     auto found = std::ranges::find(EarnedRewards(), location);
@@ -320,8 +314,6 @@ static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdv
         if (const auto& adverts = added[(first + i) % added.size()]) list.push_back(adverts.Get());
     }
 }
-
-std::vector<AAdverts*> SingleAdsManager::GetAdverts() const { return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>(); }
 
 std::vector<AAdverts*> MultiSourceAdsManager::GetAdverts() const {
     std::vector<AAdverts*> networks;

@@ -14,13 +14,13 @@ class BaseAdsManager : public Loader::ALoadableServiceManager<IAds, Consent::ICo
 public:
     static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
 
-    bool IsReady(AdType type) const override;
+    bool IsReady(AdType type) const override { return !IsRemoved(type) && HasLiveAd(type); }
     bool IsVisible(AdType type) const override;
     bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds) override;
     AdSignals& Signals(AdType type) override { return _signals[static_cast<std::size_t>(type)]; }
     bool IsOfferWallTurnedOff() const override { return IsRemoved(AdType::OfferWall); }
     void KeepReward(const std::string& location) override;
-    bool HasReward(const std::string& location) override;
+    bool HasReward(const std::string& location) override { return std::ranges::count(EarnedRewards(), location) > 0; }
     bool TakeReward(const std::string& location) override;
 
     void PreloadBanner(const std::string& placement, BannerPosition position, BannerSize size) override;
@@ -66,7 +66,7 @@ protected:
     virtual bool ShowLiveAd(AdType type, const std::string& location);
 
     // Called when an advert of any network has changed its state.
-    virtual void OnLoadedChange(AdType type);
+    virtual void OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
     virtual void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible);
     virtual void OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad);
     virtual void OnFailedToDisplay(AdType type, const std::string& location, const AdInfoRef& ad);
@@ -103,7 +103,7 @@ private:
 class SingleAdsManager : public BaseAdsManager {
 public:
     static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
-    std::vector<AAdverts*> GetAdverts() const override;
+    std::vector<AAdverts*> GetAdverts() const override { return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>(); }
 
 private:
     Engine::Ref<AAdverts> _adverts;

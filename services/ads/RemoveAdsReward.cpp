@@ -49,8 +49,6 @@ protected:
     }
 };
 
-namespace {
-
 // Changes nothing when it shows the reward, because the image and the text are part of the template.
 class RemoveAdsRewardDisplay : public Rewards::ABaseRewardInstanceDisplay {
 public:
@@ -60,10 +58,6 @@ protected:
     void DisplayRewardInstance(const Rewards::Reward&) override {}
 };
 
-}  // namespace
-
-static const Engine::Described<RemoveAdsRewardDefinition, RemoveAdsRewardClaimer> described;
-
-static const Engine::Described<RemoveAdsRewardDisplay> display;
+static const Engine::Described<RemoveAdsRewardDefinition, RemoveAdsRewardClaimer, RemoveAdsRewardDisplay> described;
 
 }  // namespace Orvo::Adverts

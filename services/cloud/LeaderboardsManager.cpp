@@ -57,8 +57,6 @@ Task<EGSResponse<LeaderboardEntry>> LeaderboardsManager::FindOwn(std::string lea
     co_return EGSResponse<LeaderboardEntry>::GetValidResponse(response.Value.Results.front());
 }
 
-Task<EGSResponse<LeaderboardEntry>> LeaderboardsManager::GetPlayerScore(std::string leaderboardId) { return FindOwn(std::move(leaderboardId), ""); }
-
 Task<EGSResponse<LeaderboardVersionEntry>> LeaderboardsManager::GetPlayerVersionScore(std::string leaderboardId, std::string versionId) {
     EGSResponse<LeaderboardEntry> response = co_await FindOwn(std::move(leaderboardId), versionId);
     if (!response.Sucessfull) co_return EGSResponse<>(response);

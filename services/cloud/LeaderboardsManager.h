@@ -75,7 +75,7 @@ public:
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options = {});
     // Returns the player's entry after the request. It has the best score of the cycle, which may be higher than `score`.
     Engine::Task<EGSResponse<LeaderboardEntry>> AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options = {});
-    Engine::Task<EGSResponse<LeaderboardEntry>> GetPlayerScore(std::string leaderboardId);
+    Engine::Task<EGSResponse<LeaderboardEntry>> GetPlayerScore(std::string leaderboardId) { return FindOwn(std::move(leaderboardId), ""); }
     Engine::Task<EGSResponse<LeaderboardVersionEntry>> GetPlayerVersionScore(std::string leaderboardId, std::string versionId);
     Engine::Task<EGSResponse<LeaderboardScores>> GetScoresByPlayerIDs(std::string leaderboardId, std::vector<std::string> playerIds);
     Engine::Task<EGSResponse<LeaderboardVersions>> GetLeaderboardVersion(std::string leaderboardId, GetLeaderboardVersionOptions options = {});

@@ -66,8 +66,6 @@ private:
     std::vector<LinkedWindow> _windows;
 };
 
-LinkTargetState WindowDeepLinkSubAction::TargetState(const LinkData&) const { return StateBy(_unlockRequirement); }
-
 Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
     auto* screens = AGame::Service<View::ScreenManager>();

@@ -27,7 +27,7 @@ protected:
 class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type);
-    LinkTargetState TargetState(const LinkData&) const override;
+    LinkTargetState TargetState(const LinkData&) const override { return StateBy(_unlockRequirement); }
 
 protected:
     Target FindTarget(const LinkData& data) override { return {IsAvailable(data) ? _window.Get() : nullptr, {}}; }

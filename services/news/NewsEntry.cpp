@@ -51,8 +51,6 @@ void NewsTimeConfig::Begin() {
     }
 }
 
-bool NewsEntry::ShouldBeDisplayed() const { return !OnlyForDevs && Time.IsNow() && Conditions::ConditionExtensions::TryEvaluate(DisplayCondition); }
-
 void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
     using Self = NewsTextConfig;
     type.Fields<&Self::Title, &Self::Description, &Self::ShortText, &Self::Parameters>();

@@ -69,7 +69,7 @@ public:
 
 struct NewsEntry {
     static void Describe(Engine::TypeBuilder<NewsEntry>& type);
-    bool ShouldBeDisplayed() const;
+    bool ShouldBeDisplayed() const { return !OnlyForDevs && Time.IsNow() && Conditions::ConditionExtensions::TryEvaluate(DisplayCondition); }
 
     std::string ID;
     NewsTextConfig Text;

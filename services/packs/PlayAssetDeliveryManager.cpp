@@ -137,8 +137,6 @@ Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
     _liveRemainingBytes = answer.Result().bytesToDownload;
 }
 
-void PlayAssetDeliveryManager::NotifyStateChanged() { StateChanged.Dispatch(*this); }
-
 void PlayAssetDeliveryManager::Request(const Names& packs) { _delivery->Download(packs, {this, &PlayAssetDeliveryManager::OnPackInfoUpdate}); }
 
 void PlayAssetDeliveryManager::OnPackInfoUpdate(const PackInfo& info) {

@@ -72,7 +72,7 @@ private:
     Engine::Task<> RefreshStates(Names packs, std::stop_token cancellation);
     void Request(const Names& packs);
     void OnPackInfoUpdate(const PackInfo& info);
-    void NotifyStateChanged();
+    void NotifyStateChanged() { StateChanged.Dispatch(*this); }
     void RecomputeProgress();
     PADPackProgress ProgressOf(const PackInfo& info) const;
     void ReissueStalledDownloads();

@@ -53,8 +53,6 @@ void DevicePurchases::EndShown(const std::string& productId, const std::shared_p
     if (shown && Shown(productId) == shown) SetShown(productId, nullptr);
 }
 
-bool DevicePurchases::IsUsed(const std::string& store) const { return std::ranges::count(Data().Listed, store, &OwnedProduct::Store) > 0; }
-
 bool DevicePurchases::IsListed(const std::string& productId, const std::string& store) const {
     return std::ranges::any_of(Data().Listed,
                                [&](const OwnedProduct& listed) { return listed.Product == productId && (store.empty() || listed.Store == store); });

@@ -45,7 +45,7 @@ public:
     void EndShown(const std::string& productId, const std::shared_ptr<ShownPurchase>& shown);
 
     // Returns whether a purchase has ever begun in the store, or the store has listed a product that the player owns.
-    bool IsUsed(const std::string& store) const;
+    bool IsUsed(const std::string& store) const { return std::ranges::count(Data().Listed, store, &OwnedProduct::Store) > 0; }
     // Returns whether the last answers contain the product: those of one store, or of any store if `store` is empty.
     bool IsListed(const std::string& productId, const std::string& store = "") const;
     void SetListed(const OwnedProduct& product, bool isListed);

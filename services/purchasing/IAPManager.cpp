@@ -36,8 +36,6 @@ void IAPManager::UnregisterService() {
     ALoadableServiceManager::UnregisterService();
 }
 
-void IAPManager::InitializePurchasing() { InitializePurchasingAsync(); }
-
 Engine::Task<> IAPManager::InitializePurchasingAsync() {
     if (std::exchange(_isInitializing, true)) {
         _log.Warning(_isInitialized ? "InitializePurchasing() - already initialized!" : "InitializePurchasing() - already initializing!");
@@ -136,12 +134,9 @@ std::vector<std::string> IAPManager::GetProductIDs() const {
     return ids;
 }
 
-PurchasingHistorySaveData& IAPManager::History() { return *_purchasingHistorySaveVariable->GetValue(); }
 bool IAPManager::HasProductBeenClaimed(const std::string& productId) {
     return _purchasingHistorySaveVariable && History().HasProductBeenClaimed(productId);
 }
-bool IAPManager::HasAnyProductBeenClaimed() { return _purchasingHistorySaveVariable && History().HasAnyProductBeenClaimed(); }
-float IAPManager::GetCumulativeSpendInUsd() { return _purchasingHistorySaveVariable ? History().CumulativeSpendInUsd() : 0; }
 
 void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
     using Self = IAPManager;

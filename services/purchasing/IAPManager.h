@@ -26,7 +26,7 @@ public:
 
     bool Initialized() const override { return _isInitialized; }
     Engine::Signal<>& OnStateChange() override { return _signals.StateChanged; }
-    void InitializePurchasing() override;
+    void InitializePurchasing() override { InitializePurchasingAsync(); }
     Engine::Task<> InitializePurchasingAsync();
     // Adds a listener after those that designers list.
     void AddPurchaseListener(APurchaseListener& listener) { _purchaseListeners.emplace_back(&listener); }
@@ -44,7 +44,7 @@ public:
     bool InitiatePurchase(const std::string& productID) override;
     bool IsPurchaseInProgress(const std::string& productId) override;
     bool IsProductDeferred(const std::string& productId) const override { return HasOrder(productId, OrderState::Deferred); }
-    bool MayBePaid(const std::string& productId) override;
+    bool MayBePaid(const std::string& productId) override { return _ongoing.IsOpen(productId) || IsPurchaseInProgress(productId); }
     bool IsAnyPurchaseOpen() override;
 
     bool RestoringTransactions() const override { return _restoring; }
@@ -70,9 +70,9 @@ public:
     Engine::Signal<bool>& PurchaseEndedSignal() override { return _signals.PurchaseEnded; }
 
     bool HasProductBeenClaimed(const std::string& productId) override;
-    bool HasAnyProductBeenClaimed() override;
+    bool HasAnyProductBeenClaimed() override { return _purchasingHistorySaveVariable && History().HasAnyProductBeenClaimed(); }
     void RegisterProductPurchased(const std::string& productId) override { _desk.Register(productId); }
-    float GetCumulativeSpendInUsd() override;
+    float GetCumulativeSpendInUsd() override { return _purchasingHistorySaveVariable ? History().CumulativeSpendInUsd() : 0; }
     Engine::Signal<const std::string&>& ProductPurchased() override { return _signals.ProductPurchased; }
     std::string PrintPurchasingHistoryDebugInfo() {
         return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data.";
@@ -112,7 +112,7 @@ private:
     Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt, double seconds = StoreLink::LongestListingDelay);
     Engine::Task<> Resume(StoreLink& link, std::string productID);
     void EndWithoutOrder(const StoreLink& link, const std::string& productID, int attempt, const PurchaseError& reason);
-    bool IsAskingPlayer() const;
+    bool IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
     void ReportFailure(const StoreProduct& product, const PurchaseError& error);
     bool HasOrder(const std::string& productId, OrderState state) const;
     void OnOrderReceived(StoreLink& link, const StoreOrder& order);
@@ -122,7 +122,7 @@ private:
     void UpdateSubscriptions();
     bool HaveStoresAnswered(const std::string& productId) const;
     void RecordAnswer(const StoreLink& link);
-    PurchasingHistorySaveData& History();
+    PurchasingHistorySaveData& History() { return *_purchasingHistorySaveVariable->GetValue(); }
     void ReleaseDeferred(bool isAllowed, const char* trigger);
 
     OrderDesk::Listeners _purchaseListeners;

@@ -140,8 +140,6 @@ void IAPManager::EndWithoutOrder(const StoreLink& link, const std::string& produ
     if (StoreProductRef product = link.FindProduct(productID)) ReportFailure(*product, reason);
 }
 
-bool IAPManager::IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
-
 // If the store doesn't answer in time, asks for its orders, because the player may have paid. The product can't be bought again until the store has
 // listed its orders without this one for some time.
 Engine::Task<> IAPManager::AwaitAnswer(std::string productID, int attempt) {
@@ -180,8 +178,6 @@ bool IAPManager::IsAnyPurchaseOpen() {
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
     return _ongoing.IsAwaited(productId) || HasOrder(productId, OrderState::Pending) || HasOrder(productId, OrderState::Deferred);
 }
-
-bool IAPManager::MayBePaid(const std::string& productId) { return _ongoing.IsOpen(productId) || IsPurchaseInProgress(productId); }
 
 void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError& error) {
     const std::string& id = product.Definition.Id;

@@ -56,8 +56,6 @@ const AdPlacementsConfigDataEntry* AdPlacementsConfigData::TryGetEntryByPlacemen
     return found == _entries.end() ? nullptr : &*found;
 }
 
-bool MonetizationManager::CanShowRewardedAd() const { return !_config || ConditionExtensions::TryEvaluate(_config->CanShowRewardedAd); }
-
 void MonetizationManager::OnRewardedVideo(const std::string&, const AdInfoRef&, bool isVisible) {
     if (isVisible) _videoBegan = Orvo::DateTime::UtcNow();
 }

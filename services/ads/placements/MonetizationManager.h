@@ -48,7 +48,7 @@ public:
 
     bool CanShowBanner() const;
     bool CanShowInterstitial(bool ignoreCooldowns = false) const;
-    bool CanShowRewardedAd() const;
+    bool CanShowRewardedAd() const { return !_config || Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->CanShowRewardedAd); }
     static AdPlacementDefinition* Find(const std::string& placementID);
     // Returns whether the placement can be used now. Placements without a definition and without remote settings can always be used.
     bool CanShowAdPlacement(const std::string& placementID) const;

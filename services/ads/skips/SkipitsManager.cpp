@@ -31,9 +31,6 @@ void SkipitsManager::ListenTo(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddLis
 
 // Tokens
 
-bool SkipitsManager::IsFreeSkipActive() const { return _config && _config->FreeSkipRequirement && _config->FreeSkipRequirement->Evaluate(); }
-CurrencyAmount SkipitsManager::Price() const { return {_currency.Get(), 1}; }
-
 bool SkipitsManager::HasEnoughCurrency(int amount) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     return currencies && _currency && currencies->HasEnoughCurrency(Price().Multiply(amount));

@@ -65,12 +65,12 @@ public:
     static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor, Rewards::Reward reward = nullptr);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }
-    bool IsFreeSkipActive() const;
+    bool IsFreeSkipActive() const { return _config && _config->FreeSkipRequirement && _config->FreeSkipRequirement->Evaluate(); }
     bool HasEnoughCurrency(int amount = 1) const;
     VideoWithSkipType CurrentSkipAvailable(int amount = 1) const;
     bool TryToSpendSkipit(const std::string& locationID, int amount);
     bool TrySkipForFree(const std::string& locationID);
-    Currencies::CurrencyAmount Price() const;
+    Currencies::CurrencyAmount Price() const { return {_currency.Get(), 1}; }
 
     // Dispatched when the player may be able to skip videos in another way than before, for example because the number of tokens has changed.
     Engine::Signal<>& SkipStateChanged() { return _skipStateChanged; }

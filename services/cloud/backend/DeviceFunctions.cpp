@@ -186,8 +186,6 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
 
 // Grants
 
-bool DeviceFunctions::HasGrant(const std::string& id) { return std::ranges::count(AskingPlayer().Grants, id, &DeviceGrant::Id) > 0; }
-
 void DeviceFunctions::AddGrant(const std::string& id, const std::string& text) {
     constexpr std::size_t maxGrants = 10'000;
     if (HasGrant(id)) return;

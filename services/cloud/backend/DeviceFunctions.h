@@ -45,7 +45,7 @@ private:
     Engine::Json ItemsIn(DevicePlayer& player, const Engine::Json& arguments) const;
     Engine::Json DeleteItem(const Engine::Json& arguments);
 
-    bool HasGrant(const std::string& id);
+    bool HasGrant(const std::string& id) { return std::ranges::count(AskingPlayer().Grants, id, &DeviceGrant::Id) > 0; }
     void AddGrant(const std::string& id, const std::string& text);
     Engine::Json ExchangeGrants(const Engine::Json& arguments);
 

@@ -62,8 +62,6 @@ void ParseBackend::SetUrl(std::string url) {
     _url = std::move(url);
 }
 
-bool ParseBackend::OwnsAddress(std::string_view url) const { return url.starts_with(_url + "/"); }
-
 bool ParseBackend::IsAnswering() const { return Utils::AnswersOnTheirWay > 0; }
 
 // Returns whether tokens may be sent to this URL. The connection must be encrypted, or lead to this machine.

@@ -10,7 +10,7 @@ class ParseBackend : public ABackend {
 public:
     // Sets the URL, such as "https://example.org/parse". Http is only allowed on this machine.
     void SetUrl(std::string url);
-    bool OwnsAddress(std::string_view url) const override;
+    bool OwnsAddress(std::string_view url) const override { return url.starts_with(_url + "/"); }
     bool IsAnswering() const override;
 
     Engine::Task<> Initialize(std::string environment) override;

@@ -54,10 +54,6 @@ XsollaAccountInfo XsollaAccountInfo::FromAccessToken(std::string_view token) {
     return info;
 }
 
-bool XsollaAccountInfo::IsExpired(TimeSpan skew) const { return ExpiresAtUtc && DateTime::UtcNow() + skew >= *ExpiresAtUtc; }
-
-bool XsollaAccountService::IsSignedIn() const { return _current.IsSignedIn && !_accessToken.empty() && !_current.IsExpired(std::chrono::minutes(2)); }
-
 bool XsollaAccountService::HasAccountLogin() { return Engine::Preferences::GetInt(AccountLoginPrefsKey) == 1; }
 void XsollaAccountService::SetHasAccountLogin(bool hasLogin) {
     Engine::Preferences::SetInt(AccountLoginPrefsKey, hasLogin);

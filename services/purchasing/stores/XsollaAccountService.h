@@ -11,7 +11,7 @@ namespace Orvo::Purchasing {
 struct XsollaAccountInfo {
     // Reads the content of an access token. Returns an empty object if the token is invalid.
     static XsollaAccountInfo FromAccessToken(std::string_view token);
-    bool IsExpired(TimeSpan skew = {}) const;
+    bool IsExpired(TimeSpan skew = {}) const { return ExpiresAtUtc && DateTime::UtcNow() + skew >= *ExpiresAtUtc; }
 
     bool IsSignedIn = false;  // true for a token of the player's account, false for a token that only identifies the device
     std::string DisplayName;
@@ -35,7 +35,7 @@ public:
     const XsollaAccountInfo& Current() const { return _current; }
     std::string CurrentAccessToken() const { return IsSignedIn() ? _accessToken : ""; }
     // Returns whether the player is signed in to an account with a token that is valid for at least two more minutes.
-    bool IsSignedIn() const;
+    bool IsSignedIn() const { return _current.IsSignedIn && !_accessToken.empty() && !_current.IsExpired(std::chrono::minutes(2)); }
     // Returns whether the player was last signed in to an account on this device.
     static bool HasAccountLogin();
 
