@@ -41,10 +41,6 @@ Engine::Task<> BestiaryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void BestiaryManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(WorldProgress::WorldManager));
-}
-
 void BestiaryManager::SortEnemies() {
     auto add = [this](const WorldProgress::StageGroup::StageList& stages) {
         for (const auto& stage : stages) {

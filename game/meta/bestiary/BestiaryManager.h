@@ -44,7 +44,7 @@ struct BestiaryRewardClaimedEvent : Orvo::Core::IEvent {
 };
 
 // The bestiary: stores which enemies the player has met and how many of each were killed, and grants rewards for the kills.
-class BestiaryManager : public Orvo::Loader::ALoadableServiceManager<BestiaryManager> {
+class BestiaryManager : public Orvo::Loader::ALoadableServiceManager<BestiaryManager, WorldProgress::WorldManager> {
 public:
     using Enemies = std::vector<EnemyDefinition*>;
     static void Describe(Engine::TypeBuilder<BestiaryManager>& type);
@@ -75,7 +75,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     BestiaryData& Data() const { return *_data->GetValue(); }

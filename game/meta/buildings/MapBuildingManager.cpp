@@ -12,11 +12,6 @@
 
 namespace Entities::Buildings {
 
-void MapBuildingManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
-}
-
 Engine::Task<> MapBuildingManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* requirement = _config ? _config->UnlockRequirement() : nullptr;
     _isUnlocked = !requirement || requirement->Evaluate();

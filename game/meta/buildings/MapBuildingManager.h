@@ -21,7 +21,7 @@ private:
 };
 
 // The player's base with all its buildings. They are initialized when the base is unlocked.
-class MapBuildingManager : public Orvo::Loader::ALoadableServiceManager<MapBuildingManager> {
+class MapBuildingManager : public Orvo::Loader::ALoadableServiceManager<MapBuildingManager, Orvo::Timer::ITimerManager> {
 public:
     static void Describe(Engine::TypeBuilder<MapBuildingManager>& type);
 
@@ -35,7 +35,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
 
 private:

@@ -11,10 +11,6 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 
-void SocketedEquipmentManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert({typeid(ICurrencyManager), typeid(EquipmentSetsManager)});
-}
-
 Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
     if (!_equipmentSets) throw std::runtime_error("SocketedEquipmentManager needs EquipmentSetsManager");

@@ -31,11 +31,6 @@ std::string IProfileManager::ShownName() const {
     return text ? *text : GetName();
 }
 
-void LocalProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(ICurrencyManager));
-}
-
 Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     if (GetName().empty()) Data().SetName(LocalProfileSO::DefaultName);
     LoadCosmetics();

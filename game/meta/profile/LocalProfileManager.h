@@ -25,7 +25,7 @@ struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
 
 // The local player's profile: the name, the cosmetics, and the level with its rewards. The player gains a level as soon as the displayed experience
 // is enough.
-class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>,
+class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager, Orvo::Currencies::ICurrencyManager>,
                             public Level::ILevelableProfileManager,
                             public IProfileManager {
 public:
@@ -54,7 +54,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
 

@@ -318,10 +318,6 @@ void SkillManager::OnTowerPlaced(const TowerPlacedEvent& event) {
     }
 }
 
-void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert({typeid(ModifierManager), typeid(ModBehaviourManager), typeid(Orvo::Currencies::ICurrencyManager)});
-}
-
 void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
     using Self = SkillManager;
     type.Base<ABaseServiceManager>();

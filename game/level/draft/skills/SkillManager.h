@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "framework/ui/Fwd.h"
+#include "framework/economy/Fwd.h"
 #include "game/level/draft/skills/SkillChoiceQueue.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/IDraft.h"
@@ -12,6 +12,7 @@ class AForcedSkillRequest;
 class ASkillGenerationStrategy;
 class EnemyClassDefinition;
 class ISkillGenerationModifier;
+class ModBehaviourManager;
 class RunInstance;
 class SkillConfig;
 class SkillGenerationParams;
@@ -20,7 +21,7 @@ struct TowerPlacedEvent;
 struct EliteRevealRule;
 
 // Manages the skills of the run and the choices in which the player gets them.
-class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
+class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager, Orvo::Modifiers::ModifierManager, ModBehaviourManager, Orvo::Currencies::ICurrencyManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<SkillManager>& type);
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
@@ -104,7 +105,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
 

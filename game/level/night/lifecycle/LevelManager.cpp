@@ -90,8 +90,6 @@ Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void LevelManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ModifierManager)); }
-
 // Clears the current level, so that objects which are destroyed with the game don't use it.
 void LevelManager::OnQuit() { CurrentLevel::Forget(); }
 

@@ -21,7 +21,7 @@ enum class RunResultType;
 enum class LevelPhase { None, Beginning, Open, Ending };
 
 // Starts runs, and opens and closes their levels. Code inside of a level uses CurrentLevel.
-class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager> {
+class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager, Orvo::Modifiers::ModifierManager> {
 public:
     static void Describe(Engine::TypeBuilder<LevelManager>& type);
 
@@ -63,7 +63,6 @@ public:
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnQuit() override;
     void OnDestroy() override;
 

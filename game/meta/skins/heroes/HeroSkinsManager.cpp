@@ -7,14 +7,7 @@
 
 namespace Entities::Skins {
 
-using Equipment::EquipmentSetsManager;
 using Orvo::Core::AGame;
-
-void HeroSkinsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert(typeid(EquipmentSetsManager));
-    dependencies.insert(typeid(SkinManager));
-}
 
 Engine::Task<> HeroSkinsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* skins = AGame::Service<SkinManager>();

@@ -27,13 +27,12 @@ public:
 class HeroSkinsSaveVariable : public Orvo::Saving::APersistentVariableDirty<HeroSkinsSaveData> {};
 
 // Moves the unlocked and equipped heroes once from HeroSkinsSaveData to the save data of skins.
-class HeroSkinsManager : public Orvo::Loader::ALoadableServiceManager<HeroSkinsManager> {
+class HeroSkinsManager : public Orvo::Loader::ALoadableServiceManager<HeroSkinsManager, SkinManager, Equipment::EquipmentSetsManager> {
 public:
     static void Describe(Engine::TypeBuilder<HeroSkinsManager>& type);
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
-    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     void Migrate(HeroSkinsSaveData& old, HeroSkinModule& heroes) const;
