@@ -122,7 +122,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnShow() override;
+    void OnShow() override { UpdateState(); }
 
 private:
     Engine::Task<> Save();
@@ -241,11 +241,6 @@ static SyncCloudSaveManager* Cloud() { return Engine::As<SyncCloudSaveManager>(A
 void ForceSaveButton::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &ForceSaveButton::Save});
-}
-
-void ForceSaveButton::OnShow() {
-    AViewBehaviour::OnShow();
-    UpdateState();
 }
 
 void ForceSaveButton::UpdateState() {

@@ -36,7 +36,6 @@ private:
 };
 
 void FullDeviceNotice::OnCreate() {
-    Component::OnCreate();
     AGame::GlobalEventAggregator().Register<Level::RunStartedEvent>({this, &FullDeviceNotice::OnRunStarted});
     AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &FullDeviceNotice::OnRunEnded});
 }

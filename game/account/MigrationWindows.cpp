@@ -48,7 +48,6 @@ void MigrationWindowController::OnCreate() {
 }
 
 void MigrationWindowController::OnWindowOpening() {
-    WindowController::OnWindowOpening();
     auto* manager = AGame::Service<AuthenticationManager>();
     if (manager) ListenWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
     ShowWhetherLinked();

@@ -79,7 +79,6 @@ void OfflineOrvoUserIDProvider::OnCreate() {
 }
 
 void VariablePlayerIdController::OnShow() {
-    AViewBehaviour::OnShow();
     if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
 }
 

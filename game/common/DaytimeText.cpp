@@ -12,7 +12,6 @@ public:
 
 protected:
     void OnShow() override {
-        AViewBehaviour::OnShow();
         auto* text = GetComponent<Orvo::Localization::LocalizeStringEvent>();
         if (!text) return;
         if (_nightText.IsEmpty()) _nightText = text->StringReference();

@@ -23,10 +23,7 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _greetingCondition;  // if it isn't met two seconds after the start, there is no greeting
 };
 
-void Toasts::OnStart() {
-    InGameNotificationManager::OnStart();
-    Begin();
-}
+void Toasts::OnStart() { Begin(); }
 
 Engine::Task<> Toasts::Begin() {
     RegisterListeners(&Game::GlobalEventAggregator());

@@ -7,7 +7,6 @@
 namespace Entities::Authentication {
 
 void UserIdView::OnCreate() {
-    Component::OnCreate();
     if (_copyButton) _copyButton->Clicked.AddListener({this, &UserIdView::OnCopyClicked});
 }
 

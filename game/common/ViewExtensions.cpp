@@ -59,16 +59,6 @@ void ViewExtensions::HideInvisibleLoadingOverlay() {
     if (_loadingOverlay) _loadingOverlay->HideInvisibleLoadingOverlay();
 }
 
-void RequiredCurrenciesViewBehaviour::OnShow() {
-    AViewBehaviour::OnShow();
-    Require(true);
-}
-
-void RequiredCurrenciesViewBehaviour::OnHide() {
-    Require(false);
-    AViewBehaviour::OnHide();
-}
-
 void RequiredCurrenciesViewBehaviour::SetCurrencies(const ViewExtensions::Currencies& currencies) {
     Require(false);
     _currencies.assign(currencies.begin(), currencies.end());

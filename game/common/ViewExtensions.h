@@ -55,8 +55,8 @@ public:
     void SetCurrencies(const ViewExtensions::Currencies& currencies);
 
 protected:
-    void OnShow() override;
-    void OnHide() override;
+    void OnShow() override { Require(true); }
+    void OnHide() override { Require(false); }
 
 private:
     void Require(bool isRequired) const;

@@ -182,7 +182,6 @@ void BestiaryOverviewController::OnCreate() {
 }
 
 void BestiaryOverviewController::OnShow() {
-    ParentViewBehaviour::OnShow();
     auto* bestiary = AGame::Service<BestiaryManager>();
     if (!bestiary) return;
     ListenWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});

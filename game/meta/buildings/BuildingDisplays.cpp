@@ -61,7 +61,6 @@ static void AssignByName(const Engine::Scene& scene) {
 }
 
 void BuildingAssigner::OnShow() {
-    AViewBehaviour::OnShow();
     if (const Engine::Scene* scene = GetObject().GetScene()) AssignByName(*scene);
     for (const BuildingAssignment& assignment : _controllers) {
         if (assignment.Controller && assignment.Building) assignment.Controller->AssignBuilding(*assignment.Building);
@@ -107,7 +106,6 @@ void ALevelObjectToggle::SetLevel(int level) {
     }
 }
 void TotalLevelObjectToggle::OnShow() {
-    ALevelObjectToggle::OnShow();
     for (const auto& building : AllBuildings()) {
         auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
         if (upgrading) ListenWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});

@@ -34,7 +34,6 @@ static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatt
 // Construction
 
 void ConstructionModuleDisplay::OnShow() {
-    ARefreshingModuleDisplay::OnShow();
     if (_constructionButton) ListenWhileShown(_constructionButton->Clicked, {this, &ConstructionModuleDisplay::OnClicked});
 }
 
@@ -63,15 +62,6 @@ void BuildingUpgradeDisplay::OnCreate() {
     ARefreshingModuleDisplay::OnCreate();
     if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::Upgrade});
     if (_skipUpgradeButton) _skipUpgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnSkipClicked});
-}
-
-void BuildingUpgradeDisplay::OnShow() {
-    ARefreshingModuleDisplay::OnShow();
-    RequireCurrencies(true);
-}
-void BuildingUpgradeDisplay::OnHide() {
-    RequireCurrencies(false);
-    ARefreshingModuleDisplay::OnHide();
 }
 
 void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
@@ -125,7 +115,6 @@ void BuildingUpgradeDisplay::OnSkipClicked() {
 }
 
 void SkipUpgradeDisplay::OnShow() {
-    ABaseBuildingModuleDisplay::OnShow();
     if (_skipButton) ListenWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::Skip});
 }
 void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {

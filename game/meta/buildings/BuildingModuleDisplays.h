@@ -41,8 +41,8 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnShow() override;
-    void OnHide() override;
+    void OnShow() override { RequireCurrencies(true); }
+    void OnHide() override { RequireCurrencies(false); }
     void DisplayModule(UpgradingModule& module) override;
     void Refresh() override;
 

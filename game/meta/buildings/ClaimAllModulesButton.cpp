@@ -39,7 +39,6 @@ void ClaimAllModulesButton::OnCreate() {
     if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &ClaimAllModulesButton::OnClicked});
 }
 void ClaimAllModulesButton::OnShow() {
-    AViewBehaviour::OnShow();
     if (_requirement) ListenWhileShown(*_requirement, {this, &ClaimAllModulesButton::UpdateUnlocked});
     for (const auto& building : _claimAllBuildingDefinitions) {
         for (auto* module : building ? building->GetModulesOfType<INotificationProviderModule>() : std::vector<INotificationProviderModule*>())

@@ -108,7 +108,6 @@ protected:
         AViewBehaviour::OnCreate();
     }
     void OnShow() override {
-        AViewBehaviour::OnShow();
         if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
             ListenWhileShown(equipment->EquipmentChangedSignal, {this, &NeglectedItemButton::Refresh});
         Refresh();

@@ -36,7 +36,6 @@ void EquipmentItemDisplay::OnCreate() {
 }
 
 void EquipmentItemDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
         equipment->EquipmentChangedSignal.AddEOFListener({this, &EquipmentItemDisplay::RefreshDisplay});
     }
@@ -47,7 +46,6 @@ void EquipmentItemDisplay::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &EquipmentItemDisplay::RefreshDisplay});
     }
-    AViewBehaviour::OnHide();
 }
 
 void EquipmentItemDisplay::SetItemType(EquipmentItemTypeDefinition& type) {
@@ -126,7 +124,6 @@ void EquipmentItemDisplay::OnOpenWindowClicked() {
 // SocketedEquipmentHeroPowerDisplay
 
 void PowerDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     auto* equipment = AGame::Service<EquipmentPower>();
     if (!equipment) return;
     if (std::exchange(_hasShown, true)) OnPowerChanged();
@@ -139,7 +136,6 @@ void PowerDisplay::OnHide() {
     if (auto* equipment = AGame::Service<EquipmentPower>()) {
         equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &PowerDisplay::OnPowerChanged});
     }
-    AViewBehaviour::OnHide();
 }
 
 void PowerDisplay::OnPowerChanged() {
@@ -174,7 +170,6 @@ void EquipmentSetDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
 }
 void EquipmentSetDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* sets = AGame::Service<EquipmentSetsManager>())
         ListenWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
     RefreshDisplay();

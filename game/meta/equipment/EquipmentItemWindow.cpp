@@ -45,14 +45,12 @@ static GemInstance* FindRecommended(const SocketedEquipmentManager& equipment, c
 }
 
 void ItemWindow::OnShow() {
-    WindowController::OnShow();
     AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.AddEOFListener({this, &ItemWindow::Refresh});
     Refresh();
 }
 void ItemWindow::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &ItemWindow::Refresh});
-    WindowController::OnHide();
 }
 
 void ItemWindow::Refresh() {

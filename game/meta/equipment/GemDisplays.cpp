@@ -32,11 +32,6 @@ void GemDisplay::SetGem(GemInstance* gem) {
 
 // GemScrollerDisplay
 
-void GemScrollerDisplay::OnShow() {
-    AViewBehaviour::OnShow();
-    _scroller->SetSource(this);
-}
-
 void GemScrollerDisplay::FillData(const Gems& gems) {
     _gems.assign(gems.begin(), gems.end());
     Orvo::View::SetToggle(_toggleEmpty, _gems.empty());

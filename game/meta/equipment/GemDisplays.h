@@ -61,7 +61,7 @@ public:
     void ShowRow(int index, Engine::StageObject& row) override;
 
 protected:
-    void OnShow() override;
+    void OnShow() override { _scroller->SetSource(this); }
     void ResetRevealStates();
     virtual void ShowCell(GemDisplay& cell) { cell.SetSelected(cell.Gem() && cell.Gem() == SelectedGem()); }
 

@@ -26,7 +26,6 @@ void GemInfoBubbleController::SetDefinition(const GemInfoBubbleDefinition& defin
 // Windows
 
 void GemBonusesDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     Level::BonusEntries entries;
     if (auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>()) {
         for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {

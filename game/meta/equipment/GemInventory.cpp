@@ -77,10 +77,7 @@ void Filter::OnCreate() {
     }
 }
 
-void Filter::OnShow() {
-    AViewBehaviour::OnShow();
-    Select(_item.Get());
-}
+void Filter::OnShow() { Select(_item.Get()); }
 
 void Filter::SetOpened(bool isOpened) {
     _isOpened = isOpened;

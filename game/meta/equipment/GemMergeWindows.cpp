@@ -99,7 +99,6 @@ void GemMergeWindowController::OnCreate() {
 }
 
 void GemMergeWindowController::OnShow() {
-    WindowController::OnShow();
     _isDone = false;
     GemMergeManager::Gems gems;
     for (const auto& group : Merging().FindMergeableGems()) gems.insert(gems.end(), group.begin(), group.end());
@@ -137,7 +136,6 @@ void ByHand::OnCreate() {
 }
 
 void ByHand::OnShow() {
-    AViewBehaviour::OnShow();
     if (_hint) _hint->SetParameterValue("OTHER", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().OtherItemChance())));
     ResetData();
 }

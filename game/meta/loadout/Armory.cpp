@@ -61,7 +61,6 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
 // ArmoryScreenController
 
 void ArmoryScreenController::PrepareScreen(const Orvo::Core::Params& params) {
-    BaseScreenController::PrepareScreen(params);
     DestroyTowerSections();
     for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
         Engine::StageObject& container = tower->IsUnlocked() ? *_ownedContainer : *_lockedContainer;
@@ -73,7 +72,6 @@ void ArmoryScreenController::OnScreenClosing() {
     for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
         if (tower->SaveData()->IsNew()) tower->SaveData()->SetNew(false);
     }
-    BaseScreenController::OnScreenClosing();
 }
 
 void ArmoryScreenController::DestroyTowerSections() {

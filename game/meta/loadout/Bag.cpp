@@ -29,7 +29,6 @@ void BagMultiCellView::ShowItems(std::span<const BagItem> items) {
 }
 
 void BagWindowController::PrepareToOpenWindow() {
-    WindowController::PrepareToOpenWindow();
     if (_scroller) _scroller->SetSource(this);
     RefreshScroller();
 }
@@ -44,7 +43,6 @@ static std::vector<Skins::AGachaSkinModule*> SkinModules() {
 }
 
 void BagWindowController::OnShow() {
-    WindowController::OnShow();
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
         ListenWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
     }

@@ -40,7 +40,6 @@ void LoadoutController::OnDestroy() {
 }
 
 void LoadoutController::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutController::UpdateRows});
     if (_rows.empty()) _scroller->SetSource(this);  // scrolls to the start
     _rows.clear();                                  // reloads the list, so that its rows appear with their animation

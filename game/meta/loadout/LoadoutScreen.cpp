@@ -7,7 +7,6 @@
 namespace Entities::Loadout {
 
 void LoadoutScreenController::PrepareScreen(const Orvo::Core::Params& params) {
-    BaseScreenController::PrepareScreen(params);
     auto* context = Orvo::Core::ParamsExtensions::TryGetParam<LoadoutScreenContext>(params);
     ApplyTab(context ? context->Tab() : LoadoutTab::Turrets);
 }

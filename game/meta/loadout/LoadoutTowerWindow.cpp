@@ -117,7 +117,6 @@ void TowerWindow::PrepareToOpenWindow(Context& tower) {
 
 // Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
 void TowerWindow::OnShow() {
-    WindowController::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
 }
 
@@ -178,7 +177,6 @@ void TowerWindow::OnTrackButtonClicked() {
 // LoadoutEquippedTowersDisplay
 
 void LoadoutEquippedTowersDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>())
         ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
     Refresh();

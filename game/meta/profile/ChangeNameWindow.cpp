@@ -185,7 +185,6 @@ void ChangeNameWindowController::OnRandomClicked() {
 }
 
 void PlayerNameDisplayController::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* profile = AGame::Service<IProfileManager>()) ListenWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
     Refresh();
 }

@@ -24,7 +24,6 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
 }
 
 void PlayerCosmeticDisplayController::OnShow() {
-    AViewBehaviour::OnShow();
     if (_module) ListenWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
     Refresh();
 }
@@ -39,7 +38,6 @@ void CosmeticSelectorController::OnCreate() {
 }
 
 void CosmeticSelectorController::OnShow() {
-    AViewBehaviour::OnShow();
     if (!_module) return;
     if (!_selected) _selected = _module->EquippedCosmetic();
     ListenWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});

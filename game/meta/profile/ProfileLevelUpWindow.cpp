@@ -59,13 +59,11 @@ void ProfileLevelUpWindow::SetLevelReel(int level) {
 }
 
 void ProfileLevelUpWindow::OnShow() {
-    WindowController::OnShow();
     if (_reelAnimation) _reelAnimation->Play();
     if (_towerAnimation && _towerDisplay && _towerDisplay->GetObject().IsActive()) _towerAnimation->Play();
 }
 
 void ProfileLevelUpWindow::OnWindowOpened() {
-    WindowController::OnWindowOpened();
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
 }
 

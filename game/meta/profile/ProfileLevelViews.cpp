@@ -23,7 +23,6 @@ void ProfileLevelView::SetData(int level, int currentExp, int nextLevelExp) {
 }
 
 void ProfileLevelDisplayController::OnShow() {
-    AViewBehaviour::OnShow();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     ListenWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
@@ -38,7 +37,6 @@ void ProfileLevelDisplayController::Refresh() {
 }
 
 void ProfileRecordsDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) return;
     int nights = 0, hardNights = 0, stars = 0;

@@ -131,7 +131,6 @@ void SkinAbilitiesDisplay::DisplayTargetType(const SkinDisplayData& data) {
 }
 
 void GachaSkinCollectionBonusesController::OnShow() {
-    AViewBehaviour::OnShow();
     for (const auto& module : _modules) {
         if (module) ListenWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
     }
@@ -202,7 +201,6 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
 }
 
 void GachaSkinCurrencyInfoWindowController::OnShow() {
-    WindowController::OnShow();
     const auto& skin = CurrentContext().first;
     if (skin && skin->OwnerModule())
         ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
@@ -228,7 +226,6 @@ Orvo::InfoBubbles::InfoBubbleDefinitionRef GachaSkinCurrencyInfoBubbleButton::Tr
 }
 
 void GachaSkinCurrencyInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) {
-    AInfoBubbleController::SetDefinition(definition);
     ShowShards(definition.Data(), _display.Get(), _genericVisuals);
 }
 

@@ -26,14 +26,8 @@ void SkinDisplayController::OnCreate() {
 }
 
 void SkinDisplayController::OnShow() {
-    ParentAtomicDisplay::OnShow();
     Listen();
     Refresh();
-}
-
-void SkinDisplayController::OnHide() {
-    _skinSubscriptions.End();
-    ParentAtomicDisplay::OnHide();
 }
 
 void SkinDisplayController::SetSkin(ABaseSkinDefinition* skin) {
@@ -121,7 +115,6 @@ void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
 }
 
 void ASkinModuleController::OnShow() {
-    AViewBehaviour::OnShow();
     if (!_module) return;
     ListenWhileShown(_module->SkinChangedSignal, {this, &ASkinModuleController::Refresh});
     Refresh();

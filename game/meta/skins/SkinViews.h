@@ -34,7 +34,7 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
+    void OnHide() override { _skinSubscriptions.End(); }
 
 private:
     void SetSkin(ABaseSkinDefinition* skin);

@@ -55,7 +55,6 @@ static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage)
 }
 
 void PlayCurrentLevelButton::OnShow() {
-    AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_playButton) return;
     ListenWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});

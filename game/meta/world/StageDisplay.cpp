@@ -326,7 +326,6 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
 // AProgressStageDisplay
 
 void AProgressStageDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world) return;
     ListenWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});

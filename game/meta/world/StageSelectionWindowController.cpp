@@ -99,7 +99,6 @@ void StageSelectionWindowController::ShowMode(StageDiffMode mode) {
 }
 
 void StageSelectionWindowController::OnShow() {
-    WindowController::OnShow();
     if (_stageModeSwitcher) {
         bool isHardLocked = !AGame::Service<WorldManager>()->IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
         _stageModeSwitcher->Refresh();
@@ -108,11 +107,6 @@ void StageSelectionWindowController::OnShow() {
     _scrollerController->RefreshViews();
     RefreshUI();
     ShowNewChests();
-}
-
-void StageSelectionWindowController::OnHide() {
-    _arrivals.Cancel();
-    WindowController::OnHide();
 }
 
 void StageSelectionWindowController::RefreshUI() {

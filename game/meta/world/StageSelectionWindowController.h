@@ -69,7 +69,7 @@ protected:
     void OnCreate() override;
     void PrepareToOpenWindow() override;
     void OnShow() override;
-    void OnHide() override;
+    void OnHide() override { _arrivals.Cancel(); }
 
 private:
     using Stage = std::shared_ptr<Level::StageInstance>;

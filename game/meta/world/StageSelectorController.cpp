@@ -76,7 +76,6 @@ void StageSelectorController::OnCreate() {
 }
 
 void StageSelectorController::OnShow() {
-    AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_scrollView) return;
     ListenWhileShown(_scrollView->CurrentStageChanged, {this, &StageSelectorController::OnCarouselMoved});
@@ -92,7 +91,6 @@ void StageSelectorController::OnShow() {
 void StageSelectorController::OnHide() {
     _newChestTour.Cancel();
     _arrivals.Cancel();
-    AViewBehaviour::OnHide();
 }
 
 // Selects the stage to show first. Runs once after each change of screens.

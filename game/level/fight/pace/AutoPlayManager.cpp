@@ -88,7 +88,6 @@ protected:
         if (_button) _button->Clicked.AddListener({this, &AAutoPlayToggleButton::OnClicked});
     }
     void OnShow() override {
-        AViewBehaviour::OnShow();
         if (auto* autoPlay = AGame::Service<AutoPlayManager>()) {
             ListenWhileShown(Changed(*autoPlay), {this, &AAutoPlayToggleButton::Refresh});
             ListenWhileShown(autoPlay->AvailabilityChanged(), {this, &AAutoPlayToggleButton::Refresh});

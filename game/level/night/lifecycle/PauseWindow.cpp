@@ -66,7 +66,6 @@ private:
 };
 
 void PauseWindowController::OnWindowOpening() {
-    WindowController::OnWindowOpening();
     if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
     if (_surrenderButton) _subscriptionsWhileOpen.Listen(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
     _subscriptionsWhileOpen.Listen(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
@@ -77,7 +76,6 @@ void PauseWindowController::OnWindowOpening() {
 void PauseWindowController::OnWindowClosed(bool onPreload) {
     _pause = {};
     _subscriptionsWhileOpen.End();
-    WindowController::OnWindowClosed(onPreload);
 }
 
 void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {

@@ -98,10 +98,7 @@ void GameplayEventsManager::SetState(StatePresets state) {
 
 // The display
 
-void GameplayEventsHandler::OnShow() {
-    AViewBehaviour::OnShow();
-    AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsHandler::OnManagerReady});
-}
+void GameplayEventsHandler::OnShow() { AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsHandler::OnManagerReady}); }
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
     if (!IsVisible()) return;  // the view was hidden before the service was registered

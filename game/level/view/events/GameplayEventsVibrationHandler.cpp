@@ -19,7 +19,6 @@ private:
 };
 
 void GameplayEventsVibrationHandler::OnShow() {
-    AViewBehaviour::OnShow();
     AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsVibrationHandler::OnManagerReady});
 }
 

@@ -11,7 +11,6 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 void HeroAvatarFlipbookDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* skins = AGame::Service<IEquippedSkins>())
         ListenWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     RefreshClipSet();
@@ -28,7 +27,6 @@ void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
 void HeroAvatarFlipbookDisplay::OnHide() {
     Stop();
     _isMoodSet = false;
-    AViewBehaviour::OnHide();
 }
 
 AvatarClipSet* HeroAvatarFlipbookDisplay::FindClipSet() const {

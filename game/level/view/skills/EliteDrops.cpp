@@ -200,7 +200,6 @@ void SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened() {
 }
 
 void SkillChoiceFlyingEntitiesController::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* pools = AGame::Service<LevelPools>()) pools->Preload(_skillChoiceFlyingEntityPrefab.Get(), 1);
     _shown = {};
     ListenWhileShown<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
@@ -214,7 +213,6 @@ void SkillChoiceFlyingEntitiesController::OnHide() {
         ReturnOrbs(*drop);
         Finish(*drop);
     }
-    AViewBehaviour::OnHide();
 }
 
 void SkillChoiceFlyingEntity::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type) {

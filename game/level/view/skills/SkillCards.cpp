@@ -46,17 +46,11 @@ void SkillChoicePurchaseController::OnCreate() {
 }
 
 void SkillChoicePurchaseController::OnShow() {
-    AViewBehaviour::OnShow();
     if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
     if (auto* skips = AGame::Service<SkipitsManager>())
         ListenWhileShown(skips->SkipStateChanged(), {this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     UpdateSkipItAvailability();
     if (_adConfirmOverlayToggle) _taps = WatchTaps();
-}
-
-void SkillChoicePurchaseController::OnHide() {
-    _taps.Cancel();
-    AViewBehaviour::OnHide();
 }
 
 void SkillChoicePurchaseController::SetSkill(std::shared_ptr<ASkillInstance> skill) {

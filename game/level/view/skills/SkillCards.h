@@ -33,7 +33,7 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
+    void OnHide() override { _taps.Cancel(); }
 
 private:
     void OnMainButtonClicked();

@@ -88,21 +88,14 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void SkillChoiceWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
     if (_closing) return;
     IgnoreTouches(CurrentContext().PromisedSkill ? Moment / 2 : Moment);
     SetInteractable(true);
     StartTime();
 }
 
-void SkillChoiceWindowController::OnWindowClosing() {
-    WindowController::OnWindowClosing();
-    _cardFlights.Start(_claimedCards);
-}
-
 // Cancels the task that would start the next round. It may still be running if other code closes the window.
 void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
-    WindowController::OnWindowClosed(onPreload);
     _countdown.Cancel();
     std::exchange(_next, {}).Cancel();
     _subscriptionsWhileOpen.End();

@@ -22,7 +22,7 @@ public:
 protected:
     void PrepareToOpenWindow(Context& context) override;
     void OnWindowOpened() override;
-    void OnWindowClosing() override;
+    void OnWindowClosing() override { _cardFlights.Start(_claimedCards); }
     void OnWindowClosed(bool onPreload) override;
 
 private:

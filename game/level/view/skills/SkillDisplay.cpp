@@ -159,7 +159,6 @@ void CurrentSkillsController::OnCreate() {
 }
 
 void CurrentSkillsController::OnShow() {
-    AViewBehaviour::OnShow();
     Refresh();
     if (auto* skills = AGame::Service<SkillManager>()) ListenWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
 }

@@ -97,7 +97,6 @@ Orvo::InfoBubbles::InfoBubbleDefinitionRef SkillInfoBubbleButton::TryGetBubbleDe
 }
 
 void SkillInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) {
-    AInfoBubbleController::SetDefinition(definition);
     if (_display) _display->SetSkill(definition.Data());
 }
 
@@ -162,7 +161,6 @@ void SkillTierUnlockedWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void SkillTierUnlockedWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) CloseAfter(autoPlay->Settings().SkillUnlockedCloseDelay);
 }

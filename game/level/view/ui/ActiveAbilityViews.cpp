@@ -150,7 +150,6 @@ Orvo::InfoBubbles::InfoBubbleDefinitionRef ActiveAbilityInfoBubbleButton::TryGet
 }
 
 void ActiveAbilityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) {
-    AInfoBubbleController::SetDefinition(definition);
     _display->DisplayAbility(definition.Data().Get());
 }
 

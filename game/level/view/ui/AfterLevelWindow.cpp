@@ -148,14 +148,8 @@ void AfterLevelWindowController::ClearMarks() {
 }
 
 void AfterLevelWindowController::OnWindowOpening() {
-    WindowController::OnWindowOpening();
     SetInteractive(false);
     SetToggle(_buttonsToggle, false, true);
-}
-
-void AfterLevelWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
-    _reveal = RevealReward();
 }
 
 Engine::Task<> AfterLevelWindowController::RevealReward() {
@@ -188,7 +182,6 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     _autoPlayManager = nullptr;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload)
         adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
-    WindowController::OnWindowClosed(onPreload);
 }
 
 // The reward

@@ -24,7 +24,7 @@ public:
 protected:
     void PrepareToOpenWindow(Context& context) override;
     void OnWindowOpening() override;
-    void OnWindowOpened() override;
+    void OnWindowOpened() override { _reveal = RevealReward(); }
     void OnWindowClosed(bool onPreload) override;
     Orvo::Core::Param DefaultContext() const override;  // sample data for a preview of the window
 

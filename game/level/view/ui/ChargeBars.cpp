@@ -70,7 +70,6 @@ void ChargeBarController::OnCreate() {
 }
 
 void ChargeBarController::OnShow() {
-    AViewBehaviour::OnShow();
     _skillManager = AGame::Service<SkillManager>();
     if (_skillManager) ListenWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
     Relink();
@@ -79,7 +78,6 @@ void ChargeBarController::OnShow() {
 void ChargeBarController::OnHide() {
     _skillManager = nullptr;
     Relink();
-    AViewBehaviour::OnHide();
 }
 
 void ChargeBarController::Relink() {
@@ -104,7 +102,6 @@ void ReloadingBarController::OnCreate() {
 }
 
 void ReloadingBarController::OnShow() {
-    AViewBehaviour::OnShow();
     GridController* grid = CurrentLevel::Get<GridController>();
     _linkedCell = grid ? grid->TryGetSlotCell(_towerSlotIndex) : nullptr;
     if (_linkedCell) ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
@@ -114,7 +111,6 @@ void ReloadingBarController::OnShow() {
 void ReloadingBarController::OnHide() {
     _linkedCell = nullptr;
     OnOccupiedTowerChanged();
-    AViewBehaviour::OnHide();
 }
 
 void ReloadingBarController::OnOccupiedTowerChanged() {

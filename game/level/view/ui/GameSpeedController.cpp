@@ -39,7 +39,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnHide() override;
+    void OnHide() override { EndHint(); }
     void OnRunInstanceLinked(RunInstance& run) override;
     void OnRunInstanceWillUnlink(RunInstance&) override { EndHint(); }
 
@@ -90,13 +90,7 @@ void GameSpeedController::OnCreate() {
     if (_speedupButton) _speedupButton->Clicked.AddListener({this, &GameSpeedController::OnSpeedupButtonClicked});
 }
 
-void GameSpeedController::OnHide() {
-    EndHint();
-    ALevelViewBehaviour::OnHide();
-}
-
 void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
-    ALevelViewBehaviour::OnRunInstanceLinked(run);
     _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
     if (const auto& bonus = _speedConfig->BonusSpeedRequirement())
         bonus->AddFollower({this, &GameSpeedController::OnMembershipChanged}, _runSubscriptions);

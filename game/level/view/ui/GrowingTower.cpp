@@ -83,7 +83,6 @@ void GrowingTowerButton::OnCreate() {
 }
 
 void GrowingTowerButton::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &GrowingTowerButton::Refresh});
     Refresh();
 }
@@ -99,7 +98,6 @@ void GrowingTowerButton::OnClicked() {
 }
 
 void EmptyPlacesDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     GridController* grid = CurrentLevel::Get<GridController>();
     auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
     RunInstance* run = CurrentLevel::Run();

@@ -61,11 +61,6 @@ void TimeProgressDisplay::OnFrame() {
 
 void CurrentStageNumberDisplay::OnRunInstanceLinked(RunInstance& run) { SetNumber(_stageNumberText, run.LevelContext().StageNumber()); }
 
-void CurrentRunRewardsDisplay::OnShow() {
-    AViewBehaviour::OnShow();
-    ShowRewards();
-}
-
 Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
     co_await Engine::Next(Engine::FramePhase::LateUpdate);
     RunInstance* run = CurrentLevel::Run();
@@ -146,7 +141,6 @@ GridController* AttributesDisplayController::Grid() const {
 
 // Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.
 void AttributesDisplayController::OnShow() {
-    AViewBehaviour::OnShow();
     if (GridController* grid = Grid()) ListenWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
     auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (modifiers) ListenWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});

@@ -63,7 +63,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type);
 
 protected:
-    void OnShow() override;
+    void OnShow() override { ShowRewards(); }
 
 private:
     // Shows the rewards at the end of the frame, because their displays can't be created while the window is just being shown.

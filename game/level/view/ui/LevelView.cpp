@@ -6,7 +6,6 @@
 namespace Entities::Level {
 
 void ALevelViewBehaviour::OnShow() {
-    AViewBehaviour::OnShow();
     ListenWhileShown(CurrentLevel::Loaded(), {this, &ALevelViewBehaviour::OnLevelLoaded});
     if (CurrentLevel::Run()) OnLevelLoaded();
 }

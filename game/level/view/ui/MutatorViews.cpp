@@ -40,16 +40,10 @@ void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mu
 }
 
 void CurrentMutatorsController::OnShow() {
-    AViewBehaviour::OnShow();
     _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
     if (!_manager) return;
     ListenWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
     Refresh();
-}
-
-void CurrentMutatorsController::OnHide() {
-    _manager = nullptr;
-    AViewBehaviour::OnHide();
 }
 
 void CurrentMutatorsController::Refresh() {

@@ -58,7 +58,7 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
+    void OnHide() override { _manager = nullptr; }
 
 private:
     void Refresh();

@@ -33,7 +33,6 @@ void ReviveWindowController::PrepareToOpenWindow(Context& config) {
 }
 
 void ReviveWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
     ShowNumber(_countdownSeconds);
     _isCountdownRunning = true;
 }

@@ -39,7 +39,6 @@ void TowerHUD::OnCreate() {
 
 // Towers that exist when the level begins are shown without an animation.
 void TowerHUD::OnShow() {
-    AViewBehaviour::OnShow();
     _gridController = CurrentLevel::Get<GridController>();
     if (!_gridController) return;
     _linkedCell = _gridController->TryGetSlotCell(_towerSlotIndex);
@@ -53,7 +52,6 @@ void TowerHUD::OnShow() {
 void TowerHUD::OnHide() {
     UnlinkTower();
     _linkedCell = nullptr;
-    AViewBehaviour::OnHide();
 }
 
 void TowerHUD::OnOccupiedTowerChanged() { LinkTower(_linkedCell ? _linkedCell->OccupiedTower() : nullptr, true); }

@@ -161,7 +161,6 @@ void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, AT
 }
 
 void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) {
-    AInfoBubbleController::SetDefinition(definition);
     const TowerLevelOverrides& perk = *definition.Data().PerkData;
     ATowerDefinition& tower = *definition.Data().TowerDefinition;
     ShowSkillUnlocks(_skillUnlocksList, &perk, tower);

@@ -79,7 +79,6 @@ void TowerUpgradeTrackScrollerController::OnCreate() {
 
 // Refreshes the list while it is visible, because the player can get cards of the tower or coins in other windows.
 void TowerUpgradeTrackScrollerController::OnShow() {
-    AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<ILoadout>())
         ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeTrackScrollerController::Refresh});
     Refresh();
@@ -208,7 +207,6 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void TowerUpgradeStepWindowController::OnShow() {
-    WindowController::OnShow();
     if (auto* loadout = AGame::Service<ILoadout>())
         ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
 }

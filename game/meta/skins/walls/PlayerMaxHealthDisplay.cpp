@@ -26,7 +26,6 @@ private:
 };
 
 void PlayerMaxHealthDisplay::OnShow() {
-    AViewBehaviour::OnShow();
     _hero.emplace();
     if (auto* manager = AGame::Service<ModifierManager>()) manager->AddReceiver(*_hero);
     _hero->MaxHealth().ValueChanged().AddEOFListener({this, &PlayerMaxHealthDisplay::Refresh});
@@ -36,7 +35,6 @@ void PlayerMaxHealthDisplay::OnShow() {
 void PlayerMaxHealthDisplay::OnHide() {
     if (auto* manager = AGame::Service<ModifierManager>(); manager && _hero) manager->RemoveReceiver(*_hero);
     _hero.reset();
-    AViewBehaviour::OnHide();
 }
 
 // Rounds down as the health bar in a battle does, so that both show the same number.
