@@ -26,6 +26,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutScreen.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
 #include "game/meta/skins/SkinRewards.h"

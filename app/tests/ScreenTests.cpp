@@ -19,6 +19,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/common/Messages.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
@@ -274,7 +275,7 @@ TEST_F(TheGame, ClosesThePresentationOfANewFeatureWithTheBackKey) {
 
 TEST_F(TheGame, TakesTheRewardOfANewLevelWithTheBackKey) {
     Pocket("profileXP").Add(10, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    auto* profile = AGame::Service<Entities::Profile::ILevelableProfileManager>();
+    auto* profile = AGame::Service<Entities::Level::ILevelableProfileManager>();
     ASSERT_TRUE(profile->IsLvlUpRewardClaimable(2));
     WindowManager::GetWindowDefinitionFromID("levelUp")->OpenWindow(Entities::Profile::ProfileLevelUpWindowContext{2});
     Play(2);

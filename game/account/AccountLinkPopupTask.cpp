@@ -9,20 +9,18 @@ namespace Entities::Authentication {
 // task with a cooldown until the cooldown has ended.
 class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:
-    static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);
-    Engine::Task<> Execute(std::stop_token cancellation) override;
+    static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) {
+        type.SaveName("AccountLinkPopupTask").Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>();
+    }
+    Engine::Task<> Execute(std::stop_token cancellation) override {
+        auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
+        auto isClosed = std::make_shared<bool>(false);  // shared with the callback, because the window may stay open after this task was cancelled
+        if (!manager || !manager->TryToShowAccountLinkPopup([isClosed] { *isClosed = true; })) co_return;
+        MarkCooldownSuccess();
+        while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();
+    }
 };
 
-Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
-    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
-    auto isClosed = std::make_shared<bool>(false);  // shared with the callback, because the window may stay open after this task was cancelled
-    if (!manager || !manager->TryToShowAccountLinkPopup([isClosed] { *isClosed = true; })) co_return;
-    MarkCooldownSuccess();
-    while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();
-}
-
-void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) {
-    type.SaveName("AccountLinkPopupTask").Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>();
-}
+static const Engine::Described<AccountLinkPopupTask> described;
 
 }  // namespace Entities::Authentication

@@ -20,49 +20,52 @@ using Orvo::EngineGameServices::AuthenticationManager;
 // Asks the player to confirm, deletes the account or the save, shows the result, and ends the game if the deletion succeeded.
 class ADeletionButton : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
+    static void Describe(Engine::TypeBuilder<ADeletionButton>& type) {
+        using Self = ADeletionButton;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
+                    &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
+    }
 
 protected:
     using Window = Engine::Ref<Orvo::View::WindowDefinition>;
     using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
     // Deletes the account or the save. Returns false if that fails, and nullopt if the player cancels.
     using Deletion = std::function<Engine::Task<std::optional<bool>>()>;
-    void OnCreate() override;
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_deleteButton) _deleteButton->Clicked.AddListener({this, &ADeletionButton::OnClicked});
+    }
     virtual Deletion WhatDeletes() const = 0;
     virtual Window QuestionWindow() const { return _deleteConfirmationWindow; }
 
 private:
-    void OnClicked();
+    void OnClicked() {
+        if (!_deletion.IsDone()) return;
+        _deletion = AskAndDelete(WhatDeletes(), QuestionWindow(), _confirmationWindowSetup, _deleteConfirmationWindow,
+                                 _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup);
+    }
     // Asks the player to confirm, runs the deletion and shows its result. Static, because the button may be destroyed while the deletion is running.
-    static Engine::Task<> AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted);
+    static Engine::Task<> AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted) {
+        using Orvo::EngineGameServices::DisplayWindow;
+        Orvo::View::WindowReturnData answer = co_await DisplayWindow(questionWindow.Get(), question.Get());
+        const bool* isYes = answer.TryCastResult<bool>();
+        if (!isYes || !*isYes) co_return;
+        std::optional<bool> isDeleted = false;
+        try {
+            isDeleted = co_await deletion();
+        } catch (const std::exception& error) {  // for example, if the device is full and the request can't be stored
+            Debug::LogException(error);
+        }
+        if (!isDeleted) co_return;
+        co_await DisplayWindow(window.Get(), (*isDeleted ? deleted : notDeleted).Get());
+        if (*isDeleted) Engine::Application::Quit();
+    }
 
     Window _deleteConfirmationWindow;
     Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
     Engine::Ref<Engine::Button> _deleteButton;
     Engine::Task<> _deletion;
-};
-
-class AccountDeletionButton : public ADeletionButton {
-public:
-    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
-
-protected:
-    Deletion WhatDeletes() const override;
-    Window QuestionWindow() const override;
-
-private:
-    Orvo::Purchasing::ProductID _subscription;
-    Window _subscriberWindow;  // replaces the question's window while the subscription is running, because the deletion doesn't end it
-};
-class LocalSaveDeletionButton : public ADeletionButton {
-public:
-    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
-
-protected:
-    Deletion WhatDeletes() const override;
-
-private:
-    Setup _unsentQuestion;  // asked if the progress couldn't be sent before the deletion
 };
 
 // Shows the loading overlay while an instance exists, so that the button can't be pressed again.
@@ -82,33 +85,6 @@ private:
 };
 }  // namespace
 
-void ADeletionButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_deleteButton) _deleteButton->Clicked.AddListener({this, &ADeletionButton::OnClicked});
-}
-
-void ADeletionButton::OnClicked() {
-    if (!_deletion.IsDone()) return;
-    _deletion = AskAndDelete(WhatDeletes(), QuestionWindow(), _confirmationWindowSetup, _deleteConfirmationWindow,
-                             _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup);
-}
-
-Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted) {
-    using Orvo::EngineGameServices::DisplayWindow;
-    Orvo::View::WindowReturnData answer = co_await DisplayWindow(questionWindow.Get(), question.Get());
-    const bool* isYes = answer.TryCastResult<bool>();
-    if (!isYes || !*isYes) co_return;
-    std::optional<bool> isDeleted = false;
-    try {
-        isDeleted = co_await deletion();
-    } catch (const std::exception& error) {  // for example, if the device is full and the request can't be stored
-        Debug::LogException(error);
-    }
-    if (!isDeleted) co_return;
-    co_await DisplayWindow(window.Get(), (*isDeleted ? deleted : notDeleted).Get());
-    if (*isDeleted) Engine::Application::Quit();
-}
-
 static Task<std::optional<bool>> DeleteAccount() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager) co_return false;
@@ -117,13 +93,26 @@ static Task<std::optional<bool>> DeleteAccount() {
     Overlay overlay;
     co_return co_await manager->DeleteAccountWithData(std::move(*password));
 }
-ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
-ADeletionButton::Window AccountDeletionButton::QuestionWindow() const {
-    auto* purchasing = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
-    auto status = purchasing ? purchasing->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
-    return status && status->WillRenew() && _subscriberWindow ? _subscriberWindow : ADeletionButton::QuestionWindow();
-}
+class AccountDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type) {
+        type.Base<ADeletionButton>();
+        type.Fields<&AccountDeletionButton::_subscription, &AccountDeletionButton::_subscriberWindow>();
+    }
+
+protected:
+    Deletion WhatDeletes() const override { return DeleteAccount; }
+    Window QuestionWindow() const override {
+        auto* purchasing = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
+        auto status = purchasing ? purchasing->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
+        return status && status->WillRenew() && _subscriberWindow ? _subscriberWindow : ADeletionButton::QuestionWindow();
+    }
+
+private:
+    Orvo::Purchasing::ProductID _subscription;
+    Window _subscriberWindow;  // replaces the question's window while the subscription is running, because the deletion doesn't end it
+};
 
 // Sends everything to the cloud, deletes the save on this device, and prevents the current progress from being stored or sent again.
 static Task<std::optional<bool>> DeleteLocalSave(Engine::Ref<Orvo::View::ConfirmationWindowSetup> unsentQuestion) {
@@ -142,23 +131,23 @@ static Task<std::optional<bool>> DeleteLocalSave(Engine::Ref<Orvo::View::Confirm
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
     co_return true;
 }
-ADeletionButton::Deletion LocalSaveDeletionButton::WhatDeletes() const {
-    return [question = _unsentQuestion] { return DeleteLocalSave(question); };
-}
 
-void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
-    using Self = ADeletionButton;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
-                &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
-}
-void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>& type) {
-    type.Base<ADeletionButton>();
-    type.Fields<&AccountDeletionButton::_subscription, &AccountDeletionButton::_subscriberWindow>();
-}
-void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) {
-    type.Base<ADeletionButton>();
-    type.Field<&LocalSaveDeletionButton::_unsentQuestion>().Placeholders({"TIME"});
-}
+class LocalSaveDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) {
+        type.Base<ADeletionButton>();
+        type.Field<&LocalSaveDeletionButton::_unsentQuestion>().Placeholders({"TIME"});
+    }
+
+protected:
+    Deletion WhatDeletes() const override {
+        return [question = _unsentQuestion] { return DeleteLocalSave(question); };
+    }
+
+private:
+    Setup _unsentQuestion;  // asked if the progress couldn't be sent before the deletion
+};
+
+static const Engine::Described<AccountDeletionButton, LocalSaveDeletionButton> described;
 
 }  // namespace Entities::Authentication

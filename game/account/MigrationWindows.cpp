@@ -16,16 +16,31 @@ using Orvo::EngineGameServices::AuthenticationManager;
 // nobody could reach it again.
 class MigrationWindowController : public Orvo::View::WindowController<> {
 public:
-    static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
+    static void Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
+        type.Base<Orvo::View::WindowController<>>();
+        type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton,
+                    &MigrationWindowController::_isLinkedToggle>();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnWindowOpening() override;
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_cancelButton) _cancelButton->Clicked.AddListener({this, [this] { CloseWindow(); }});
+        if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
+    }
+    void OnWindowOpening() override {
+        auto* manager = AGame::Service<AuthenticationManager>();
+        if (manager) ListenWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
+        ShowWhetherLinked();
+    }
     virtual void OnLoadSavedDataButtonClicked() {}
 
 private:
     void OnAccountLinked(Orvo::EngineGameServices::AAuthAdapter&) { ShowWhetherLinked(); }
-    void ShowWhetherLinked();
+    void ShowWhetherLinked() {
+        auto* manager = AGame::Service<AuthenticationManager>();
+        Orvo::View::SetToggle(_isLinkedToggle, manager && manager->IsLinkedToAnyPlatform());
+    }
 
     Orvo::View::ToggleRef _isLinkedToggle;
     Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
@@ -37,39 +52,15 @@ protected:
     void OnLoadSavedDataButtonClicked() override { Load(); }
 
 private:
-    Engine::Task<> Load();
+    Engine::Task<> Load() {
+        auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
+        if (!manager || _isLoading) co_return;
+        Engine::Busy loading(_isLoading);  // prevents a second login; a loading overlay would do the same, but it would cover the login window
+        if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
+    }
     bool _isLoading = false;
 };
 
-void MigrationWindowController::OnCreate() {
-    WindowController::OnCreate();
-    if (_cancelButton) _cancelButton->Clicked.AddListener({this, [this] { CloseWindow(); }});
-    if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
-}
-
-void MigrationWindowController::OnWindowOpening() {
-    auto* manager = AGame::Service<AuthenticationManager>();
-    if (manager) ListenWhileOpen(manager->OnPlatformAccountLinkedEvent, {this, &MigrationWindowController::OnAccountLinked});
-    ShowWhetherLinked();
-}
-
-void MigrationWindowController::ShowWhetherLinked() {
-    auto* manager = AGame::Service<AuthenticationManager>();
-    Orvo::View::SetToggle(_isLinkedToggle, manager && manager->IsLinkedToAnyPlatform());
-}
-
-Task<> QuonMigrationWindowController::Load() {
-    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
-    if (!manager || _isLoading) co_return;
-    Engine::Busy loading(_isLoading);  // prevents a second login; a loading overlay would do the same, but it would cover the login window
-    if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
-}
-
-void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
-    type.Base<Orvo::View::WindowController<>>();
-    type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton,
-                &MigrationWindowController::_isLinkedToggle>();
-}
-static const Engine::Described<QuonMigrationWindowController> described;
+static const Engine::Described<MigrationWindowController, QuonMigrationWindowController> described;
 
 }  // namespace Entities::Authentication

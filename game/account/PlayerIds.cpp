@@ -18,8 +18,12 @@ using StringVariable = Orvo::DataStructures::AVariable<std::string>;
 class VariableUserIdProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
                                public Orvo::UserIdentification::IOrvoUserIDProvider {
 public:
-    static void Describe(Engine::TypeBuilder<VariableUserIdProvider>& type);
-    std::string GetOrvoUserID() const override;
+    static void Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) { type.Field<&VariableUserIdProvider::_userIdVariable>(); }
+    std::string GetOrvoUserID() const override {
+        if (_userIdVariable) return _userIdVariable->GetValue();
+        Debug::LogError("User id variable missing", this);
+        return "";
+    }
 
 private:
     Engine::Ref<StringVariable> _userIdVariable;
@@ -29,12 +33,26 @@ private:
 class OfflineOrvoUserIDProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
                                   public Orvo::UserIdentification::IOrvoUserIDProvider {
 public:
-    static void Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type);
-    static std::string GenerateNewUserID();
+    static void Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) { type.Field<&OfflineOrvoUserIDProvider::_userIdVariable>(); }
+    static std::string GenerateNewUserID() {
+        std::random_device random;
+        unsigned a = random(), b = random(), c = random(), d = random();
+        return fmt::format("{:08x}-{:04x}-4{:03x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xfff, 0x8000 | (c >> 18), c & 0xffff, d);
+    }
     std::string GetOrvoUserID() const override { return _userIdVariable ? _userIdVariable->GetValue() : ""; }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        constexpr const char* key = "OrvoUserID";
+        AService::OnCreate();
+        std::string id = Preferences::GetString(key);
+        if (id.find_first_not_of(" \t\r\n") == id.npos) {
+            id = GenerateNewUserID();
+            Preferences::SetString(key, id);
+            Preferences::Save();
+        }
+        if (_userIdVariable) _userIdVariable->SetValue(id);
+    }
 
 private:
     Engine::Ref<StringVariable> _userIdVariable;
@@ -43,53 +61,23 @@ private:
 // Shows the value of a string variable, such as the player's ID or name.
 class VariablePlayerIdController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<VariablePlayerIdController>& type);
+    static void Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
+    }
 
 protected:
-    void OnShow() override;
+    void OnShow() override {
+        if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
+    }
 
 private:
     Engine::Ref<UserIdView> _view;
     Engine::Ref<StringVariable> _playerIdVariable;
 };
+
 class UserNameView : public VariablePlayerIdController {};
 
-std::string VariableUserIdProvider::GetOrvoUserID() const {
-    if (_userIdVariable) return _userIdVariable->GetValue();
-    Debug::LogError("User id variable missing", this);
-    return "";
-}
-
-std::string OfflineOrvoUserIDProvider::GenerateNewUserID() {
-    std::random_device random;
-    unsigned a = random(), b = random(), c = random(), d = random();
-    return fmt::format("{:08x}-{:04x}-4{:03x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xfff, 0x8000 | (c >> 18), c & 0xffff, d);
-}
-
-void OfflineOrvoUserIDProvider::OnCreate() {
-    constexpr const char* key = "OrvoUserID";
-    AService::OnCreate();
-    std::string id = Preferences::GetString(key);
-    if (id.find_first_not_of(" \t\r\n") == id.npos) {
-        id = GenerateNewUserID();
-        Preferences::SetString(key, id);
-        Preferences::Save();
-    }
-    if (_userIdVariable) _userIdVariable->SetValue(id);
-}
-
-void VariablePlayerIdController::OnShow() {
-    if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
-}
-
-void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) { type.Field<&VariableUserIdProvider::_userIdVariable>(); }
-void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
-    type.Field<&OfflineOrvoUserIDProvider::_userIdVariable>();
-}
-void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
-}
-static const Engine::Described<UserNameView> described;
+static const Engine::Described<VariableUserIdProvider, OfflineOrvoUserIDProvider, VariablePlayerIdController, UserNameView> described;
 
 }  // namespace Entities::Authentication

@@ -8,7 +8,12 @@ namespace Entities::Global {
 // Replaces the text of the LocalizeStringEvent on its object during the day, for example a wish for the night.
 class DaytimeText : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<DaytimeText>& type);
+    static void Describe(Engine::TypeBuilder<DaytimeText>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&DaytimeText::_text>();
+        type.Field<&DaytimeText::_from>().Between(0, 24);
+        type.Field<&DaytimeText::_until>().Between(0, 24);
+    }
 
 protected:
     void OnShow() override {
@@ -25,12 +30,6 @@ private:
     Orvo::Localization::EngineLocalizedString _nightText;
 };
 
-void DaytimeText::Describe(Engine::TypeBuilder<DaytimeText>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&DaytimeText::_text>();
-    type.Field<&DaytimeText::_from>().Between(0, 24);
-    type.Field<&DaytimeText::_until>().Between(0, 24);
-}
 static const Engine::Described<DaytimeText> described;
 
 }  // namespace Entities::Global

@@ -107,25 +107,50 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     if (object) pool.Recycle(*object);
 }
 
-void NoVideoMessage::OnCreate() { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Show}); }
+// Shows a message if the player wants to watch a video ad and none is available.
+class NoVideoMessage : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field<&NoVideoMessage::_text>(); }
 
-void NoVideoMessage::Show() {
-    auto* messages = AGame::Service<MessagesManager>();
-    if (!messages) return;
-    Message message{.Title = _text, .Color = messages->ColorNegative()};
-    if (auto* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
-    else messages->SpawnHintMessageBig(std::move(message));
-}
+protected:
+    void OnCreate() override { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Show}); }
 
-void SpawnMessageButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &SpawnMessageButton::OnClicked});
-}
+private:
+    void Show() {
+        auto* messages = AGame::Service<MessagesManager>();
+        if (!messages) return;
+        Message message{.Title = _text, .Color = messages->ColorNegative()};
+        if (auto* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
+        else messages->SpawnHintMessageBig(std::move(message));
+    }
 
-void SpawnMessageButton::OnClicked() {
-    auto* messages = AGame::Service<MessagesManager>();
-    if (!_showDescription) MessagesManager::Show(_title, GetObject());
-    else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
-}
+    Orvo::Localization::EngineLocalizedString _text;
+};
+
+class SpawnMessageButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {
+        type.Fields<&SpawnMessageButton::_button, &SpawnMessageButton::_title, &SpawnMessageButton::_description,
+                    &SpawnMessageButton::_showDescription>();
+    }
+
+protected:
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &SpawnMessageButton::OnClicked});
+    }
+
+private:
+    void OnClicked() {
+        auto* messages = AGame::Service<MessagesManager>();
+        if (!_showDescription) MessagesManager::Show(_title, GetObject());
+        else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Orvo::Localization::EngineLocalizedString _title;
+    Orvo::Localization::EngineLocalizedString _description;
+    bool _showDescription = false;
+};
 
 // Registration
 
@@ -138,10 +163,7 @@ void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
     type.Fields<&MessagesManager::_hintPrefab, &MessagesManager::_bigPrefab, &MessagesManager::_colorNegative, &MessagesManager::_warningIcon,
                 &MessagesManager::_checkmarkIcon>();
 }
-void NoVideoMessage::Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field<&NoVideoMessage::_text>(); }
-void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {
-    type.Fields<&SpawnMessageButton::_button, &SpawnMessageButton::_title, &SpawnMessageButton::_description,
-                &SpawnMessageButton::_showDescription>();
-}
+
+static const Engine::Described<NoVideoMessage, SpawnMessageButton> described;
 
 }  // namespace Entities::Global

@@ -67,34 +67,4 @@ private:
     Orvo::Utils::PooledObjects _hints, _bigMessages;
 };
 
-// Shows a message if the player wants to watch a video ad and none is available.
-class NoVideoMessage : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<NoVideoMessage>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void Show();
-
-    Orvo::Localization::EngineLocalizedString _text;
-};
-
-class SpawnMessageButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<SpawnMessageButton>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnClicked();
-
-    Engine::Ref<Engine::Button> _button;
-    Orvo::Localization::EngineLocalizedString _title;
-    Orvo::Localization::EngineLocalizedString _description;
-    bool _showDescription = false;
-};
-
 }  // namespace Entities::Global

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/LiftedCovers.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
@@ -89,11 +90,23 @@ void NavigationController::Highlight(const std::string& screenId, bool immediate
     }
 }
 
-bool NavigationScreenSeenCondition::GetValue() const {
-    auto* shell = AGame::Service<ViewExtensions>();
-    NavigationController* bar = shell ? shell->Navigation() : nullptr;
-    return bar && std::ranges::any_of(_screenDefinitions, [&](const auto& screen) { return screen && bar->HasSeen(screen->ID()); });
-}
+class NavigationScreenSeenCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
+        type.Base<ABoolCondition>();
+        type.Both("ScreenDefinitions", &NavigationScreenSeenCondition::_screenDefinitions);
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* shell = AGame::Service<ViewExtensions>();
+        NavigationController* bar = shell ? shell->Navigation() : nullptr;
+        return bar && std::ranges::any_of(_screenDefinitions, [&](const auto& screen) { return screen && bar->HasSeen(screen->ID()); });
+    }
+
+private:
+    std::vector<Engine::Ref<NavigationScreenDefinition>> _screenDefinitions;
+};
 
 // Registration
 
@@ -111,9 +124,7 @@ void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& t
     type.Fields<&Self::_root, &Self::_topPanel, &Self::_buttons, &Self::_screensWithNavigation, &Self::_screensWithoutTopPanel,
                 &Self::_wayIsBlocked>();
 }
-void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
-    type.Base<ABoolCondition>();
-    type.Both("ScreenDefinitions", &NavigationScreenSeenCondition::_screenDefinitions);
-}
+
+static const Engine::Described<NavigationScreenSeenCondition> described;
 
 }  // namespace Entities::Global

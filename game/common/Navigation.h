@@ -2,7 +2,6 @@
 
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/Fwd.h"
 #include "framework/ui/screen/ScreenDefinition.h"
@@ -72,17 +71,6 @@ private:
     Screens _screensWithoutTopPanel;
     Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // shown if a screen can't be opened
     std::set<std::string> _seenScreenIds;
-};
-
-class NavigationScreenSeenCondition : public Orvo::Conditions::ABoolCondition {
-public:
-    static void Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type);
-
-protected:
-    bool GetValue() const override;
-
-private:
-    std::vector<Engine::Ref<NavigationScreenDefinition>> _screenDefinitions;
 };
 
 }  // namespace Entities::Global

@@ -1,5 +1,6 @@
 #include "game/common/NavigationDestinations.h"
 
+#include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -17,23 +18,48 @@ void ANavigationDestination::CloseWindows() const {
     if (windows) windows->CloseAllWindowsImmediately();
 }
 
-bool ScreenNavigationDestination::IsValid() const {
-    auto* menuScreen = Engine::As<NavigationScreenDefinition>(_screenDefinition.Get());
-    return _screenDefinition && (!menuScreen || menuScreen->IsUnlocked());
-}
+class ScreenNavigationDestination : public ANavigationDestination {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type) {
+        type.Base<ANavigationDestination>();
+        type.Field<&ScreenNavigationDestination::_screenDefinition>();
+        type.Saved("_ScreenDefinition", &ScreenNavigationDestination::_screenDefinition);
+        type.Both<&ScreenNavigationDestination::_parameters>();
+    }
+    // Returns false while the screen is locked.
+    bool IsValid() const override {
+        auto* menuScreen = Engine::As<NavigationScreenDefinition>(_screenDefinition.Get());
+        return _screenDefinition && (!menuScreen || menuScreen->IsUnlocked());
+    }
+    Engine::Task<> Navigate() override {
+        CloseWindows();
+        auto* screens = AGame::Service<ScreenManager>();
+        if (screens && screens->CurrentScreenID() != _screenDefinition->ID())
+            co_await screens->ChangeScreenAsync(*_screenDefinition, Orvo::Core::Params(_parameters.begin(), _parameters.end()));
+    }
 
-Engine::Task<> ScreenNavigationDestination::Navigate() {
-    CloseWindows();
-    auto* screens = AGame::Service<ScreenManager>();
-    if (screens && screens->CurrentScreenID() != _screenDefinition->ID())
-        co_await screens->ChangeScreenAsync(*_screenDefinition, Orvo::Core::Params(_parameters.begin(), _parameters.end()));
-}
+private:
+    Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;  // the screen to open
+    std::vector<std::shared_ptr<AScreenParameter>> _parameters;   // passed to the screen unless it is already open, for example to select a tab
+};
 
-Engine::Task<> WindowNavigationDestination::Navigate() {
-    CloseWindows();
-    if (auto* windows = AGame::Service<WindowManager>()) windows->OpenWindowOnRoot(_windowDefinition.Get());
-    co_await Engine::NextFrame();
-}
+class WindowNavigationDestination : public ANavigationDestination {
+public:
+    static void Describe(Engine::TypeBuilder<WindowNavigationDestination>& type) {
+        type.Base<ANavigationDestination>();
+        type.Field<&WindowNavigationDestination::_windowDefinition>();
+        type.Saved("_windowDefinition", &WindowNavigationDestination::_windowDefinition);
+    }
+    bool IsValid() const override { return static_cast<bool>(_windowDefinition); }
+    Engine::Task<> Navigate() override {
+        CloseWindows();
+        if (auto* windows = AGame::Service<WindowManager>()) windows->OpenWindowOnRoot(_windowDefinition.Get());
+        co_await Engine::NextFrame();
+    }
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;  // the window to open
+};
 
 Engine::Task<> NavigateTo(NavigationDestinations destinations) {
     for (const auto& destination : destinations) {
@@ -41,32 +67,31 @@ Engine::Task<> NavigateTo(NavigationDestinations destinations) {
     }
 }
 
-void WindowNavigationButton::OnCreate() {
-    if (_navigateButton) _navigateButton->Clicked.AddListener({this, &WindowNavigationButton::TryStartNavigation});
-}
+class WindowNavigationButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WindowNavigationButton>& type) {
+        type.Fields<&WindowNavigationButton::_navigateButton, &WindowNavigationButton::_navigationDestinations>();
+    }
+    bool HasValidNavigation() const {
+        return std::ranges::any_of(_navigationDestinations, [](const auto& destination) { return destination && destination->IsValid(); });
+    }
 
-bool WindowNavigationButton::HasValidNavigation() const {
-    return std::ranges::any_of(_navigationDestinations, [](const auto& destination) { return destination && destination->IsValid(); });
-}
+protected:
+    void OnCreate() override {
+        if (_navigateButton) _navigateButton->Clicked.AddListener({this, &WindowNavigationButton::TryStartNavigation});
+    }
 
-void WindowNavigationButton::TryStartNavigation() { NavigateTo(_navigationDestinations); }
+private:
+    void TryStartNavigation() { NavigateTo(_navigationDestinations); }
+
+    Engine::Ref<Engine::Button> _navigateButton;
+    NavigationDestinations _navigationDestinations;
+};
 
 void ANavigationDestination::Describe(Engine::TypeBuilder<ANavigationDestination>& type) {
     type.Both("CloseActiveWindows", &ANavigationDestination::_closeActiveWindows);
 }
-void ScreenNavigationDestination::Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type) {
-    type.Base<ANavigationDestination>();
-    type.Field<&ScreenNavigationDestination::_screenDefinition>();
-    type.Saved("_ScreenDefinition", &ScreenNavigationDestination::_screenDefinition);
-    type.Both<&ScreenNavigationDestination::_parameters>();
-}
-void WindowNavigationDestination::Describe(Engine::TypeBuilder<WindowNavigationDestination>& type) {
-    type.Base<ANavigationDestination>();
-    type.Field<&WindowNavigationDestination::_windowDefinition>();
-    type.Saved("_windowDefinition", &WindowNavigationDestination::_windowDefinition);
-}
-void WindowNavigationButton::Describe(Engine::TypeBuilder<WindowNavigationButton>& type) {
-    type.Fields<&WindowNavigationButton::_navigateButton, &WindowNavigationButton::_navigationDestinations>();
-}
+
+static const Engine::Described<ScreenNavigationDestination, WindowNavigationDestination, WindowNavigationButton> described;
 
 }  // namespace Entities::Global

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
 #include "framework/ui/Fwd.h"
@@ -27,43 +26,6 @@ using NavigationDestinations = std::vector<std::shared_ptr<ANavigationDestinatio
 class AScreenParameter : public Engine::Tracked {
 public:
     virtual ~AScreenParameter() = default;
-};
-
-class ScreenNavigationDestination : public ANavigationDestination {
-public:
-    static void Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type);
-    // Returns false while the screen is locked.
-    bool IsValid() const override;
-    Engine::Task<> Navigate() override;
-
-private:
-    Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;  // the screen to open
-    std::vector<std::shared_ptr<AScreenParameter>> _parameters;   // passed to the screen unless it is already open, for example to select a tab
-};
-
-class WindowNavigationDestination : public ANavigationDestination {
-public:
-    static void Describe(Engine::TypeBuilder<WindowNavigationDestination>& type);
-    bool IsValid() const override { return static_cast<bool>(_windowDefinition); }
-    Engine::Task<> Navigate() override;
-
-private:
-    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;  // the window to open
-};
-
-class WindowNavigationButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<WindowNavigationButton>& type);
-    bool HasValidNavigation() const;
-
-protected:
-    void OnCreate() override;
-
-private:
-    void TryStartNavigation();
-
-    Engine::Ref<Engine::Button> _navigateButton;
-    NavigationDestinations _navigationDestinations;
 };
 
 // Opens all valid destinations in order. Doesn't use the clicked button, because a destination may close the window that contains it.

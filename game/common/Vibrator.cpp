@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/platform/IPlatform.h"
@@ -50,28 +51,39 @@ std::vector<int> Vibrator::ParsePattern(std::string_view text) {
     return pattern;
 }
 
-void VibrateOnButtonClicked::OnCreate() {
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [] { Vibrator::VibratePop(); }});
-}
+class VibrateOnButtonClicked : public Engine::Component {
+protected:
+    void OnCreate() override {
+        if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, [] { Vibrator::VibratePop(); }});
+    }
+};
 
-void VibrationsController::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &VibrationsController::OnClicked});
-}
+// Lets the player switch vibration on and off. The device vibrates when it is switched on.
+class VibrationsController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VibrationsController>& type) {
+        type.Fields<&VibrationsController::_button, &VibrationsController::_vibrationsToggle>();
+    }
 
-void VibrationsController::OnEnable() {
-    if (_vibrationsToggle) _vibrationsToggle->SetState(Game::VibrationsEnabled(), true);
-}
+protected:
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &VibrationsController::OnClicked});
+    }
+    void OnEnable() override {
+        if (_vibrationsToggle) _vibrationsToggle->SetState(Game::VibrationsEnabled(), true);
+    }
 
-void VibrationsController::OnClicked() {
-    bool enabled = !Game::VibrationsEnabled();
-    Game::SetVibrationsEnabled(enabled);
-    if (_vibrationsToggle) _vibrationsToggle->SetState(enabled);
-    if (enabled) Vibrator::Vibrate(VibrationLength::Long, VibrationIntensity::Medium, true);
-}
+private:
+    void OnClicked() {
+        bool enabled = !Game::VibrationsEnabled();
+        Game::SetVibrationsEnabled(enabled);
+        if (_vibrationsToggle) _vibrationsToggle->SetState(enabled);
+        if (enabled) Vibrator::Vibrate(VibrationLength::Long, VibrationIntensity::Medium, true);
+    }
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _vibrationsToggle;
+};
 
-void VibrationsController::Describe(Engine::TypeBuilder<VibrationsController>& type) {
-    type.Fields<&VibrationsController::_button, &VibrationsController::_vibrationsToggle>();
-}
-static const Engine::Described<VibrateOnButtonClicked> described;
+static const Engine::Described<VibrationsController, VibrateOnButtonClicked> described;
 
 }  // namespace Entities::Global

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "framework/core/Fwd.h"
 
@@ -30,25 +29,5 @@ inline void VibratePeek() { Vibrate(VibrationLength::Short); }
 inline void VibrateNope() { Vibrate({0, 50, 50, 50}); }
 
 }  // namespace Vibrator
-
-class VibrateOnButtonClicked : public Engine::Component {
-protected:
-    void OnCreate() override;
-};
-
-// Lets the player switch vibration on and off. The device vibrates when it is switched on.
-class VibrationsController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<VibrationsController>& type);
-
-protected:
-    void OnCreate() override;
-    void OnEnable() override;
-
-private:
-    void OnClicked();
-    Engine::Ref<Engine::Button> _button;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _vibrationsToggle;
-};
 
 }  // namespace Entities::Global

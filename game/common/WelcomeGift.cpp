@@ -14,8 +14,26 @@ using namespace Orvo::Rewards;
 // Grants a reward once to each player, and shows it in a window.
 class WelcomeGiftTask : public Orvo::TaskQueue::AWindowPopupTask {
 public:
-    static void Describe(Engine::TypeBuilder<WelcomeGiftTask>& type);
-    Engine::Task<> Execute(std::stop_token cancellation) override;
+    static void Describe(Engine::TypeBuilder<WelcomeGiftTask>& type) {
+        type.Base<AWindowPopupTask>();
+        type.Field<&WelcomeGiftTask::_gift>().Needed();
+        type.Field<&WelcomeGiftTask::_taken>().Needed();
+        type.Field<&WelcomeGiftTask::_window>().Needed();
+    }
+    Engine::Task<> Execute(std::stop_token cancellation) override {
+        auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>();
+        if (!claimer || _taken->GetValue()) co_return;
+        Reward gift = _gift->GenerateReward(true);
+        IGlobalRewardClaimer::Result result;
+        // Not progress of the player, because a newer save of another device may arrive at this moment.
+        Orvo::CloudSave::ICloudSaveData::ChangeAutomatically([&] {
+            if (claimer->TryClaimSilently(gift, result)) _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        });
+        if (!_taken->GetValue()) co_return;
+        ClaimWindowContext context{gift, result, std::make_shared<OpenWindowClaimMetaData>()};
+        co_await OpenAndWaitForWindowResult(_window.Get(), std::move(cancellation), std::move(context));
+        _hasInterrupted = false;  // the queue may still open as many other windows as usual
+    }
 
 private:
     Engine::Ref<ARewardGenerator> _gift;
@@ -23,26 +41,6 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-Engine::Task<> WelcomeGiftTask::Execute(std::stop_token cancellation) {
-    auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || _taken->GetValue()) co_return;
-    Reward gift = _gift->GenerateReward(true);
-    IGlobalRewardClaimer::Result result;
-    // Not progress of the player, because a newer save of another device may arrive at this moment.
-    Orvo::CloudSave::ICloudSaveData::ChangeAutomatically([&] {
-        if (claimer->TryClaimSilently(gift, result)) _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    });
-    if (!_taken->GetValue()) co_return;
-    ClaimWindowContext context{gift, result, std::make_shared<OpenWindowClaimMetaData>()};
-    co_await OpenAndWaitForWindowResult(_window.Get(), std::move(cancellation), std::move(context));
-    _hasInterrupted = false;  // the queue may still open as many other windows as usual
-}
-
-void WelcomeGiftTask::Describe(Engine::TypeBuilder<WelcomeGiftTask>& type) {
-    type.Base<AWindowPopupTask>();
-    type.Field<&WelcomeGiftTask::_gift>().Needed();
-    type.Field<&WelcomeGiftTask::_taken>().Needed();
-    type.Field<&WelcomeGiftTask::_window>().Needed();
-}
+static const Engine::Described<WelcomeGiftTask> described;
 
 }  // namespace Entities::Global

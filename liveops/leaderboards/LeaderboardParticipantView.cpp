@@ -8,7 +8,9 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
+#include "game/meta/profile/ProfileCosmetics.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardMetadataProviders.h"
 

@@ -3,6 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/Fwd.h"
+#include "game/meta/profile/PublicProfileSections.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/vip/VipProfileSection.h"

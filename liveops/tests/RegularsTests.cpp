@@ -5,6 +5,7 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferDisplay.h"

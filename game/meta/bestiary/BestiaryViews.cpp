@@ -20,18 +20,57 @@ using Orvo::View::ToggleRef;
 // The card of an enemy. Shows the kills and the reward of the next tier. Hides the enemy until the player has killed one.
 class BestiaryEntryController : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
 public:
-    static void Describe(Engine::TypeBuilder<BestiaryEntryController>& type);
+    static void Describe(Engine::TypeBuilder<BestiaryEntryController>& type) {
+        using Self = BestiaryEntryController;
+        type.Fields<&Self::_enemyDisplay, &Self::_rewardDisplay, &Self::_progressBar, &Self::_totalKillsText, &Self::_currentTierKillsText,
+                    &Self::_requiredKillsText, &Self::_tierNumberText, &Self::_isMaxTierToggle, &Self::_isClaimableToggle, &Self::_isVisibleToggle,
+                    &Self::_openWindowButton, &Self::_claimRewardButton>();
+    }
     // enemy is null for empty cards that fill the page.
-    void SetEnemy(EnemyDefinition* enemy);
+    void SetEnemy(EnemyDefinition* enemy) {
+        _enemy = enemy;
+        if (_enemyDisplay && enemy) _enemyDisplay->DisplayObject(enemy);
+        Refresh();
+    }
     EnemyDefinition* Enemy() const { return _enemy.Get(); }
-    void Refresh();
+    void Refresh() {
+        auto* bestiary = AGame::Service<BestiaryManager>();
+        const BestiaryGroupConfig* group = bestiary && _enemy ? bestiary->GetEnemyGroup(*_enemy) : nullptr;
+        if (!group) return Orvo::View::SetToggle(_isVisibleToggle, false, true);
+
+        int total = bestiary->GetTotalKills(*_enemy), tier = bestiary->GetClaimedTiers(*_enemy);
+        bool isMaxTier = tier >= group->GetTiersCount();
+        int kills = isMaxTier ? total : total - group->GetTotalKillsRequiredForReward(tier - 1);
+        int required = group->GetRequiredKillsForReward(tier);
+        Orvo::View::SetToggle(_isVisibleToggle, total > 0, true);
+        Orvo::View::SetToggle(_isMaxTierToggle, isMaxTier, true);
+        Orvo::View::SetToggle(_isClaimableToggle, bestiary->IsRewardClaimable(*_enemy), true);
+        Orvo::View::SetNumber(_totalKillsText, total);
+        Orvo::View::SetNumber(_currentTierKillsText, kills);
+        Orvo::View::SetNumber(_requiredKillsText, required);
+        Orvo::View::SetNumber(_tierNumberText, tier + 1);
+        if (_progressBar)
+            _progressBar->SetNormalizedValue(required > 0 ? Orvo::View::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
+        if (!_rewardDisplay) return;
+        _rewardDisplay->CleanDisplay();
+        if (Reward reward = bestiary->GetNextReward(*_enemy)) _rewardDisplay->SetRewardInstance(reward);
+    }
     Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
+        if (_claimRewardButton) _claimRewardButton->Clicked.AddListener({this, &BestiaryEntryController::OnClaimClicked});
+    }
 
 private:
-    void OnClaimClicked();
+    void OnClaimClicked() {
+        auto* bestiary = AGame::Service<BestiaryManager>();
+        if (!bestiary || !_enemy) return;
+        Orvo::Rewards::VisualSourcePosition source(_rewardDisplay ? &_rewardDisplay->GetTransform() : nullptr);
+        bestiary->TryClaimReward(*_enemy, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
+        Refresh();
+    }
 
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _enemyDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
@@ -52,10 +91,14 @@ private:
 // Shows the bestiary card of the enemy that the parent display shows.
 class EnemyBestiaryAtomicDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
 public:
-    static void Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type);
+    static void Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type) {
+        type.Base<AViewBehaviour>().Field("entry", &EnemyBestiaryAtomicDisplay::_entry).FormerName("bestiaryEntryController");
+    }
 
 protected:
-    void DisplayTargetType(EnemyDefinition& enemy) override;
+    void DisplayTargetType(EnemyDefinition& enemy) override {
+        if (_entry) _entry->SetEnemy(&enemy);
+    }
 
 private:
     Engine::Ref<BestiaryEntryController> _entry;
@@ -63,14 +106,21 @@ private:
 
 class BestiarySelectionButton : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<BestiarySelectionButton>& type);
+    static void Describe(Engine::TypeBuilder<BestiarySelectionButton>& type) {
+        type.Fields<&BestiarySelectionButton::_button, &BestiarySelectionButton::_isSelectedToggle, &BestiarySelectionButton::_hasUnclaimedReward,
+                    &BestiarySelectionButton::_label>();
+    }
     void SetIsSelected(bool isSelected) { Orvo::View::SetToggle(_isSelectedToggle, isSelected); }
     void SetHasUnclaimedReward(bool hasReward) { Orvo::View::SetToggle(_hasUnclaimedReward, hasReward); }
-    void SetLabel(const Orvo::Localization::EngineLocalizedString& label);
+    void SetLabel(const Orvo::Localization::EngineLocalizedString& label) {
+        if (_label && !label.IsEmpty()) _label->SetTerm(label);
+    }
     Engine::Signal<BestiarySelectionButton&> OnButtonClickedSignal;
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, [this] { OnButtonClickedSignal.Dispatch(*this); }});
+    }
 
 private:
     Engine::Ref<Engine::Button> _button;
@@ -81,8 +131,14 @@ private:
 
 // A page of the bestiary, with the enemies of some classes.
 struct BestiarySelection {
-    static void Describe(Engine::TypeBuilder<BestiarySelection>& type);
-    void TakeSingleClass();
+    static void Describe(Engine::TypeBuilder<BestiarySelection>& type) {
+        using Self = BestiarySelection;
+        type.Fields<&Self::ButtonView, &Self::Label, &Self::Classes, &Self::_class, &Self::MinimumEnemiesToShow>();
+        type.AfterLoad(&Self::TakeSingleClass);
+    }
+    void TakeSingleClass() {
+        if (Classes.empty() && _class) Classes.push_back(_class);
+    }
 
     Engine::Ref<BestiarySelectionButton> ButtonView;
     Orvo::Localization::EngineLocalizedString Label;
@@ -95,19 +151,75 @@ private:
 
 class BestiaryOverviewController : public Orvo::View::ParentViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<BestiaryOverviewController>& type);
+    static void Describe(Engine::TypeBuilder<BestiaryOverviewController>& type) {
+        type.Base<ParentViewBehaviour>();
+        type.Field<&BestiaryOverviewController::_entries>();
+        type.Field<&BestiaryOverviewController::_selections>().FormerName("selectionButtons");
+        type.Field<&BestiaryOverviewController::_unitDetailWindow>().Needed();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnShow() override;
+    void OnCreate() override {
+        ParentViewBehaviour::OnCreate();
+        for (const BestiarySelection& selection : _selections) {
+            if (selection.ButtonView) selection.ButtonView->OnButtonClickedSignal.AddListener({this, &BestiaryOverviewController::OnSelected});
+        }
+        _entries.OnButtonClicked.AddListener({this, &BestiaryOverviewController::OnEntryClicked});
+    }
+    void OnShow() override {
+        auto* bestiary = AGame::Service<BestiaryManager>();
+        if (!bestiary) return;
+        ListenWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
+        Refresh();
+    }
 
 private:
-    void OnSelected(BestiarySelectionButton& button);
-    void Refresh();
-    void RefreshSelectionButtons();
-    void ShowPage(const BestiarySelection& selection);
-    BestiaryManager::Enemies GetEnemies(const BestiarySelection& selection) const;
-    void OnEntryClicked(BestiaryEntryController& entry);
+    void OnSelected(BestiarySelectionButton& button) {
+        auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& candidate) { return candidate.ButtonView.Get(); });
+        _current = static_cast<int>(selection - _selections.begin());
+        Refresh();
+    }
+    // Updates the buttons and the current page. Also called when rewards change, because the player can claim them in the window of an enemy, which opens
+    // above this view.
+    void Refresh() {
+        RefreshSelectionButtons();
+        if (!_selections.empty()) ShowPage(_selections[_current]);
+    }
+    void RefreshSelectionButtons() {
+        auto* bestiary = AGame::Service<BestiaryManager>();
+        for (const BestiarySelection& selection : _selections) {
+            if (!selection.ButtonView) continue;
+            selection.ButtonView->SetIsSelected(&selection == &_selections[_current]);
+            selection.ButtonView->SetLabel(selection.Label);
+            selection.ButtonView->SetHasUnclaimedReward(std::ranges::any_of(selection.Classes, [&](const auto& enemyClass) {
+                const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
+                return group && bestiary->HasUnclaimedRewardForGroup(*group);
+            }));
+        }
+    }
+    void ShowPage(const BestiarySelection& selection) {
+        BestiaryManager::Enemies enemies = GetEnemies(selection);
+        enemies.resize(std::max(enemies.size(), static_cast<std::size_t>(std::max(selection.MinimumEnemiesToShow, 0))));
+        _entries.UpdateActiveStates(static_cast<int>(enemies.size()));
+        for (int i = 0; i < std::ssize(enemies); ++i) _entries[i].SetEnemy(enemies[i]);
+    }
+    // Returns the enemies of the page. Enemies that the player has killed come first.
+    BestiaryManager::Enemies GetEnemies(const BestiarySelection& selection) const {
+        auto* bestiary = AGame::Service<BestiaryManager>();
+        BestiaryManager::Enemies enemies;
+        for (const auto& enemyClass : selection.Classes) {
+            const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
+            if (!group) continue;
+            for (EnemyDefinition* enemy : bestiary->GetEnemiesForGroup(*group)) {
+                if (std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
+            }
+        }
+        std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->GetTotalKills(*enemy) > 0; });
+        return enemies;
+    }
+    void OnEntryClicked(BestiaryEntryController& entry) {
+        if (entry.Enemy() && _unitDetailWindow) _unitDetailWindow->OpenWindow(Level::EnemyDetailContext::WithoutBiome(entry.Enemy()));
+    }
 
     Orvo::CustomUI::DynamicButtonList<BestiaryEntryController> _entries;
     std::vector<BestiarySelection> _selections;
@@ -115,157 +227,6 @@ private:
     int _current = 0;
 };
 
-// Cards
-
-void BestiaryEntryController::OnCreate() {
-    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, [this] { _clicked.Dispatch(*this); }});
-    if (_claimRewardButton) _claimRewardButton->Clicked.AddListener({this, &BestiaryEntryController::OnClaimClicked});
-}
-
-void BestiaryEntryController::OnClaimClicked() {
-    auto* bestiary = AGame::Service<BestiaryManager>();
-    if (!bestiary || !_enemy) return;
-    Orvo::Rewards::VisualSourcePosition source(_rewardDisplay ? &_rewardDisplay->GetTransform() : nullptr);
-    bestiary->TryClaimReward(*_enemy, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
-    Refresh();
-}
-
-void BestiaryEntryController::SetEnemy(EnemyDefinition* enemy) {
-    _enemy = enemy;
-    if (_enemyDisplay && enemy) _enemyDisplay->DisplayObject(enemy);
-    Refresh();
-}
-
-void BestiaryEntryController::Refresh() {
-    auto* bestiary = AGame::Service<BestiaryManager>();
-    const BestiaryGroupConfig* group = bestiary && _enemy ? bestiary->GetEnemyGroup(*_enemy) : nullptr;
-    if (!group) return Orvo::View::SetToggle(_isVisibleToggle, false, true);
-
-    int total = bestiary->GetTotalKills(*_enemy), tier = bestiary->GetClaimedTiers(*_enemy);
-    bool isMaxTier = tier >= group->GetTiersCount();
-    int kills = isMaxTier ? total : total - group->GetTotalKillsRequiredForReward(tier - 1);
-    int required = group->GetRequiredKillsForReward(tier);
-    Orvo::View::SetToggle(_isVisibleToggle, total > 0, true);
-    Orvo::View::SetToggle(_isMaxTierToggle, isMaxTier, true);
-    Orvo::View::SetToggle(_isClaimableToggle, bestiary->IsRewardClaimable(*_enemy), true);
-    Orvo::View::SetNumber(_totalKillsText, total);
-    Orvo::View::SetNumber(_currentTierKillsText, kills);
-    Orvo::View::SetNumber(_requiredKillsText, required);
-    Orvo::View::SetNumber(_tierNumberText, tier + 1);
-    if (_progressBar)
-        _progressBar->SetNormalizedValue(required > 0 ? Orvo::View::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (Reward reward = bestiary->GetNextReward(*_enemy)) _rewardDisplay->SetRewardInstance(reward);
-}
-
-void EnemyBestiaryAtomicDisplay::DisplayTargetType(EnemyDefinition& enemy) {
-    if (_entry) _entry->SetEnemy(&enemy);
-}
-
-// Pages
-
-void BestiarySelectionButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, [this] { OnButtonClickedSignal.Dispatch(*this); }});
-}
-
-void BestiarySelectionButton::SetLabel(const Orvo::Localization::EngineLocalizedString& label) {
-    if (_label && !label.IsEmpty()) _label->SetTerm(label);
-}
-
-void BestiaryOverviewController::OnCreate() {
-    ParentViewBehaviour::OnCreate();
-    for (const BestiarySelection& selection : _selections) {
-        if (selection.ButtonView) selection.ButtonView->OnButtonClickedSignal.AddListener({this, &BestiaryOverviewController::OnSelected});
-    }
-    _entries.OnButtonClicked.AddListener({this, &BestiaryOverviewController::OnEntryClicked});
-}
-
-void BestiaryOverviewController::OnShow() {
-    auto* bestiary = AGame::Service<BestiaryManager>();
-    if (!bestiary) return;
-    ListenWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
-    Refresh();
-}
-
-void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
-    auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& candidate) { return candidate.ButtonView.Get(); });
-    _current = static_cast<int>(selection - _selections.begin());
-    Refresh();
-}
-
-// Updates the buttons and the current page. Also called when rewards change, because the player can claim them in the window of an enemy, which opens
-// above this view.
-void BestiaryOverviewController::Refresh() {
-    RefreshSelectionButtons();
-    if (!_selections.empty()) ShowPage(_selections[_current]);
-}
-
-void BestiaryOverviewController::RefreshSelectionButtons() {
-    auto* bestiary = AGame::Service<BestiaryManager>();
-    for (const BestiarySelection& selection : _selections) {
-        if (!selection.ButtonView) continue;
-        selection.ButtonView->SetIsSelected(&selection == &_selections[_current]);
-        selection.ButtonView->SetLabel(selection.Label);
-        selection.ButtonView->SetHasUnclaimedReward(std::ranges::any_of(selection.Classes, [&](const auto& enemyClass) {
-            const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
-            return group && bestiary->HasUnclaimedRewardForGroup(*group);
-        }));
-    }
-}
-
-// Returns the enemies of the page. Enemies that the player has killed come first.
-BestiaryManager::Enemies BestiaryOverviewController::GetEnemies(const BestiarySelection& selection) const {
-    auto* bestiary = AGame::Service<BestiaryManager>();
-    BestiaryManager::Enemies enemies;
-    for (const auto& enemyClass : selection.Classes) {
-        const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
-        if (!group) continue;
-        for (EnemyDefinition* enemy : bestiary->GetEnemiesForGroup(*group)) {
-            if (std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
-        }
-    }
-    std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->GetTotalKills(*enemy) > 0; });
-    return enemies;
-}
-
-void BestiaryOverviewController::ShowPage(const BestiarySelection& selection) {
-    BestiaryManager::Enemies enemies = GetEnemies(selection);
-    enemies.resize(std::max(enemies.size(), static_cast<std::size_t>(std::max(selection.MinimumEnemiesToShow, 0))));
-    _entries.UpdateActiveStates(static_cast<int>(enemies.size()));
-    for (int i = 0; i < std::ssize(enemies); ++i) _entries[i].SetEnemy(enemies[i]);
-}
-
-void BestiaryOverviewController::OnEntryClicked(BestiaryEntryController& entry) {
-    if (entry.Enemy() && _unitDetailWindow) _unitDetailWindow->OpenWindow(Level::EnemyDetailContext::WithoutBiome(entry.Enemy()));
-}
-
-void BestiaryEntryController::Describe(Engine::TypeBuilder<BestiaryEntryController>& type) {
-    using Self = BestiaryEntryController;
-    type.Fields<&Self::_enemyDisplay, &Self::_rewardDisplay, &Self::_progressBar, &Self::_totalKillsText, &Self::_currentTierKillsText,
-                &Self::_requiredKillsText, &Self::_tierNumberText, &Self::_isMaxTierToggle, &Self::_isClaimableToggle, &Self::_isVisibleToggle,
-                &Self::_openWindowButton, &Self::_claimRewardButton>();
-}
-void EnemyBestiaryAtomicDisplay::Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type) {
-    type.Base<AViewBehaviour>().Field("entry", &EnemyBestiaryAtomicDisplay::_entry).FormerName("bestiaryEntryController");
-}
-void BestiarySelectionButton::Describe(Engine::TypeBuilder<BestiarySelectionButton>& type) {
-    type.Fields<&BestiarySelectionButton::_button, &BestiarySelectionButton::_isSelectedToggle, &BestiarySelectionButton::_hasUnclaimedReward,
-                &BestiarySelectionButton::_label>();
-}
-void BestiarySelection::TakeSingleClass() {
-    if (Classes.empty() && _class) Classes.push_back(_class);
-}
-void BestiarySelection::Describe(Engine::TypeBuilder<BestiarySelection>& type) {
-    using Self = BestiarySelection;
-    type.Fields<&Self::ButtonView, &Self::Label, &Self::Classes, &Self::_class, &Self::MinimumEnemiesToShow>();
-    type.AfterLoad(&Self::TakeSingleClass);
-}
-void BestiaryOverviewController::Describe(Engine::TypeBuilder<BestiaryOverviewController>& type) {
-    type.Base<ParentViewBehaviour>();
-    type.Field<&BestiaryOverviewController::_entries>();
-    type.Field<&BestiaryOverviewController::_selections>().FormerName("selectionButtons");
-    type.Field<&BestiaryOverviewController::_unitDetailWindow>().Needed();
-}
+static const Engine::Described<BestiaryEntryController, EnemyBestiaryAtomicDisplay, BestiarySelectionButton, BestiaryOverviewController> described;
 
 }  // namespace Entities::Bestiary

@@ -22,8 +22,12 @@ using Orvo::VisualPresets::VisualSwitcherBundle;
 // Localized texts in which {ELEMENT} is replaced by the name of the damage type.
 class ElementTexts {
 public:
-    static void Describe(Engine::TypeBuilder<ElementTexts>& type);
-    void Show(const DamageTypeDefinition* damageType) const;
+    static void Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts).Placeholders({"ELEMENT"}); }
+    void Show(const DamageTypeDefinition* damageType) const {
+        for (const auto& text : _texts) {
+            if (text) text->SetParameterValue("ELEMENT", damageType ? damageType->NiceName() : "");
+        }
+    }
 
 private:
     std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _texts;
@@ -40,10 +44,21 @@ class ElementAffinityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubble
 class AffinityInfoBubbleController
     : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>> {
 public:
-    static void Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type);
+    static void Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
+        using Self = AffinityInfoBubbleController;
+        type.Base<ABaseInfoBubbleController>();
+        type.Fields<&Self::_damageTypeVisual, &Self::_affinityVisual, &Self::_weaknessVisual, &Self::_resistanceVisual, &Self::_isWeaknessToggle,
+                    &Self::_elementTexts>();
+    }
 
 protected:
-    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) override;
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) override {
+        const auto& [damageType, isWeakness] = definition.Data();
+        if (damageType) _damageTypeVisual.ApplyPresets(&damageType->Visual());
+        _affinityVisual.ApplyPresets(isWeakness ? &_weaknessVisual : &_resistanceVisual);
+        Orvo::View::SetToggle(_isWeaknessToggle, isWeakness, true);
+        _elementTexts.Show(damageType.Get());
+    }
 
 private:
     VisualSwitcherBundle _damageTypeVisual;
@@ -53,16 +68,36 @@ private:
     ElementTexts _elementTexts;
 };
 
+// Returns by how much the damage changes, as an integer with its sign. Multipliers are converted to percent: 1.4 is +40%.
+static std::string ValueText(const UnitAffinityRecord& affinity) {
+    bool isFraction = affinity.ModifierType == ValueScalingType::Multiplier || affinity.ModifierType == ValueScalingType::AdditiveFraction;
+    auto rounded = Engine::Truncate<long>(std::round((affinity.Value - affinity.Neutral()) * (isFraction ? 100.0f : 1.0f)));
+    std::string sign = rounded < 0 ? "" : "+";
+    return sign + (affinity.ModifierType == ValueScalingType::Flat ? Orvo::Utils::FormatHelper::FormatNumber(rounded)
+                                                                   : Orvo::Utils::FormatHelper::FormatPercent(rounded));
+}
+
 // Shows one affinity: a damage type, and whether it is a weakness or a resistance. Also shows the value if the affinity belongs to a single enemy.
 // The affinities of a whole stage have no value.
 class EnemyAffinityView : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type);
-    void DisplayAffinity(const Level::UnitAffinityRecord& affinity);
+    static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type) {
+        using Self = EnemyAffinityView;
+        type.Fields<&Self::_value, &Self::_damageTypeVisual, &Self::_isWeaknessToggle, &Self::_bubbleButton, &Self::_elementTexts>();
+    }
+    void DisplayAffinity(const UnitAffinityRecord& affinity) {
+        Orvo::View::SetText(_value, ValueText(affinity));
+        Display({affinity.DamageType, affinity.IsWeakness()});
+    }
     void DisplayAffinity(const Level::AccumulatedAffinity& affinity) { Display({affinity.DamageType, affinity.IsWeakness()}); }
 
 private:
-    void Display(const AffinityInfoBubbleData& data);
+    void Display(const AffinityInfoBubbleData& data) {
+        if (_bubbleButton) _bubbleButton->Data = data;
+        if (data.DamageType) _damageTypeVisual.ApplyPresets(&data.DamageType->Visual());
+        Orvo::View::SetToggle(_isWeaknessToggle, data.IsWeakness, true);
+        _elementTexts.Show(data.DamageType.Get());
+    }
 
     TextRef _value;
     VisualSwitcherBundle _damageTypeVisual;
@@ -74,11 +109,34 @@ private:
 // Shows the affinities of an enemy in its current biome. Designers can use a list of all affinities, a list of weaknesses and a list of resistances.
 class EnemyAffinitiesDisplay : public Orvo::CustomUI::AChildAtomicDisplay<Level::EnemyDetailContext> {
 public:
-    static void Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type);
-    void Display(const Level::UnitAffinities& affinities);
+    static void Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type) {
+        using Self = EnemyAffinitiesDisplay;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_hasAffinitiesToggle, &Self::_affinities, &Self::_weaknesses, &Self::_weaknessesDisplayToggle, &Self::_resistances,
+                    &Self::_resistancesDisplayToggle>();
+    }
+    void Display(const Level::UnitAffinities& affinities) {
+        auto show = [&](Views& views, auto belongs) {
+            if (!views.Parent()) return;
+            int count = 0;
+            for (const UnitAffinityRecord& affinity : affinities) {
+                if (belongs(affinity)) views[count++].DisplayAffinity(affinity);
+            }
+            views.UpdateActiveStates(count);
+        };
+        show(_affinities, [](const UnitAffinityRecord&) { return true; });
+        show(_weaknesses, std::mem_fn(&UnitAffinityRecord::IsWeakness));
+        show(_resistances, std::mem_fn(&UnitAffinityRecord::IsResistance));
+        Orvo::View::SetToggle(_hasAffinitiesToggle, !affinities.empty());
+        Orvo::View::SetToggle(_weaknessesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsWeakness));
+        Orvo::View::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
+    }
 
 protected:
-    void DisplayTargetType(Target& context) override;
+    void DisplayTargetType(Target& context) override {
+        if (context.ShowAffinities && context.Enemy) Display(context.Enemy->GetAffinities(context.Biome.Get()));
+        else Display({});
+    }
 
 private:
     using Views = Orvo::CustomUI::DynamicStageObjectList<EnemyAffinityView>;
@@ -91,80 +149,6 @@ private:
     ToggleRef _resistancesDisplayToggle;
 };
 
-void ElementTexts::Show(const DamageTypeDefinition* damageType) const {
-    for (const auto& text : _texts) {
-        if (text) text->SetParameterValue("ELEMENT", damageType ? damageType->NiceName() : "");
-    }
-}
-
-void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) {
-    const auto& [damageType, isWeakness] = definition.Data();
-    if (damageType) _damageTypeVisual.ApplyPresets(&damageType->Visual());
-    _affinityVisual.ApplyPresets(isWeakness ? &_weaknessVisual : &_resistanceVisual);
-    Orvo::View::SetToggle(_isWeaknessToggle, isWeakness, true);
-    _elementTexts.Show(damageType.Get());
-}
-
-// Returns by how much the damage changes, as an integer with its sign. Multipliers are converted to percent: 1.4 is +40%.
-static std::string ValueText(const UnitAffinityRecord& affinity) {
-    bool isFraction = affinity.ModifierType == ValueScalingType::Multiplier || affinity.ModifierType == ValueScalingType::AdditiveFraction;
-    auto rounded = Engine::Truncate<long>(std::round((affinity.Value - affinity.Neutral()) * (isFraction ? 100.0f : 1.0f)));
-    std::string sign = rounded < 0 ? "" : "+";
-    return sign + (affinity.ModifierType == ValueScalingType::Flat ? Orvo::Utils::FormatHelper::FormatNumber(rounded)
-                                                                   : Orvo::Utils::FormatHelper::FormatPercent(rounded));
-}
-
-void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {
-    Orvo::View::SetText(_value, ValueText(affinity));
-    Display({affinity.DamageType, affinity.IsWeakness()});
-}
-
-void EnemyAffinityView::Display(const AffinityInfoBubbleData& data) {
-    if (_bubbleButton) _bubbleButton->Data = data;
-    if (data.DamageType) _damageTypeVisual.ApplyPresets(&data.DamageType->Visual());
-    Orvo::View::SetToggle(_isWeaknessToggle, data.IsWeakness, true);
-    _elementTexts.Show(data.DamageType.Get());
-}
-
-void EnemyAffinitiesDisplay::DisplayTargetType(Target& context) {
-    if (context.ShowAffinities && context.Enemy) Display(context.Enemy->GetAffinities(context.Biome.Get()));
-    else Display({});
-}
-
-void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
-    auto show = [&](Views& views, auto belongs) {
-        if (!views.Parent()) return;
-        int count = 0;
-        for (const UnitAffinityRecord& affinity : affinities) {
-            if (belongs(affinity)) views[count++].DisplayAffinity(affinity);
-        }
-        views.UpdateActiveStates(count);
-    };
-    show(_affinities, [](const UnitAffinityRecord&) { return true; });
-    show(_weaknesses, std::mem_fn(&UnitAffinityRecord::IsWeakness));
-    show(_resistances, std::mem_fn(&UnitAffinityRecord::IsResistance));
-    Orvo::View::SetToggle(_hasAffinitiesToggle, !affinities.empty());
-    Orvo::View::SetToggle(_weaknessesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsWeakness));
-    Orvo::View::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
-}
-
-void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts).Placeholders({"ELEMENT"}); }
-void AffinityInfoBubbleController::Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
-    using Self = AffinityInfoBubbleController;
-    type.Base<ABaseInfoBubbleController>();
-    type.Fields<&Self::_damageTypeVisual, &Self::_affinityVisual, &Self::_weaknessVisual, &Self::_resistanceVisual, &Self::_isWeaknessToggle,
-                &Self::_elementTexts>();
-}
-void EnemyAffinityView::Describe(Engine::TypeBuilder<EnemyAffinityView>& type) {
-    using Self = EnemyAffinityView;
-    type.Fields<&Self::_value, &Self::_damageTypeVisual, &Self::_isWeaknessToggle, &Self::_bubbleButton, &Self::_elementTexts>();
-}
-void EnemyAffinitiesDisplay::Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type) {
-    using Self = EnemyAffinitiesDisplay;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_hasAffinitiesToggle, &Self::_affinities, &Self::_weaknesses, &Self::_weaknessesDisplayToggle, &Self::_resistances,
-                &Self::_resistancesDisplayToggle>();
-}
-static const Engine::Described<ElementAffinityInfoBubbleButton> described;
+static const Engine::Described<AffinityInfoBubbleController, EnemyAffinityView, EnemyAffinitiesDisplay, ElementAffinityInfoBubbleButton> described;
 
 }  // namespace Entities::Bestiary

@@ -4,9 +4,11 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/text/StringExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/stats/features/FeaturesManager.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/MapBuildingManager.h"
@@ -31,17 +33,32 @@ void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
     DisplayBuilding(building);
 }
 
-// BuildingController and BuildingAssigner
+// Shows one building, in the base or in its window.
+class BuildingController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingController>& type) {
+        type.Field<&BuildingController::_parentDisplay>();
+        type.Field("visual", &BuildingController::_visualSwitcher).FormerName("visualSwitcher");
+    }
+    void AssignBuilding(BuildingDefinition& building) {
+        _subscriptions.End();
+        _buildingDefinition = &building;
+        // Updates the visuals at each new level, because they may depend on it.
+        if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
+            _subscriptions.Listen(upgrading->LevelChanged, {this, &BuildingController::ShowVisuals});
+        ShowVisuals();
+        if (_parentDisplay) _parentDisplay->DisplayObject(&building);
+    }
+    BuildingDefinition* Building() const { return _buildingDefinition.Get(); }
 
-void BuildingController::AssignBuilding(BuildingDefinition& building) {
-    _subscriptions.End();
-    _buildingDefinition = &building;
-    // Updates the visuals at each new level, because they may depend on it.
-    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
-        _subscriptions.Listen(upgrading->LevelChanged, {this, &BuildingController::ShowVisuals});
-    ShowVisuals();
-    if (_parentDisplay) _parentDisplay->DisplayObject(&building);
-}
+private:
+    void ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
+
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<BuildingDefinition> _buildingDefinition;
+    Engine::Subscriptions _subscriptions;
+};
 
 static std::vector<Engine::Ref<BuildingDefinition>> AllBuildings() {
     auto* translator = BuildingTranslator::Instance();
@@ -60,90 +77,154 @@ static void AssignByName(const Engine::Scene& scene) {
     }
 }
 
-void BuildingAssigner::OnShow() {
-    if (const Engine::Scene* scene = GetObject().GetScene()) AssignByName(*scene);
-    for (const BuildingAssignment& assignment : _controllers) {
-        if (assignment.Controller && assignment.Building) assignment.Controller->AssignBuilding(*assignment.Building);
+// Assigns buildings to the controllers in the scene.
+class BuildingAssigner : public Orvo::View::AViewBehaviour {
+public:
+    struct BuildingAssignment {
+        static void Describe(Engine::TypeBuilder<BuildingAssignment>& type) {
+            type.Field<&BuildingAssignment::Building>().FormerName("buildingDefinition").Needed();
+            type.Field<&BuildingAssignment::Controller>().FormerName("buildingController").Needed();
+        }
+        Engine::Ref<BuildingDefinition> Building;
+        Engine::Ref<BuildingController> Controller;
+    };
+    static void Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&BuildingAssigner::_controllers>();
     }
-}
 
-void BuildingWindowController::PrepareToOpenWindow(Context& building) {
-    if (_buildingController) _buildingController->AssignBuilding(building);
-    auto* features = AGame::Service<Features::FeaturesManager>();
-    // A locked building also has a window. It is still new when it is unlocked.
-    if (features && building.Feature() && building.Feature()->MayBeUnlocked()) features->RecordFeatureVisit(*building.Feature());
-}
-
-void BuildingOpenWindowButton::OnCreate() {
-    ABaseBuildingDisplay::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &BuildingOpenWindowButton::OnClicked});
-}
-void BuildingOpenWindowButton::OnClicked() {
-    if (Building() && _window) _window->OpenWindow(Building());
-}
-
-// Notifications
-
-void BuildingNotificationDisplay::DisplayBuilding(BuildingDefinition& building) {
-    for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        _subscriptions.Listen(provider->NotificationStateChanged, {this, &BuildingNotificationDisplay::Refresh});
-    }
-    Refresh();
-}
-void BuildingNotificationDisplay::Refresh() {
-    if (Building()) Orvo::View::SetToggle(_isNotificationEnabled, HasNews(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));
-}
-
-// Levels
-
-void ALevelObjectToggle::SetLevel(int level) {
-    for (const LevelObjects& entry : _levelObjects) {
-        bool isReached = level >= entry.Level;
-        Orvo::View::SetToggle(entry.ToggleableBehaviour, isReached);
-        for (const auto& object : entry.ActiveObjects) {
-            if (object) object->SetActive(isReached);
+protected:
+    void OnShow() override {
+        if (const Engine::Scene* scene = GetObject().GetScene()) AssignByName(*scene);
+        for (const BuildingAssignment& assignment : _controllers) {
+            if (assignment.Controller && assignment.Building) assignment.Controller->AssignBuilding(*assignment.Building);
         }
     }
-}
-void TotalLevelObjectToggle::OnShow() {
-    for (const auto& building : AllBuildings()) {
-        auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
-        if (upgrading) ListenWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});
-    }
-    Refresh();
-}
-void TotalLevelObjectToggle::Refresh() {
-    if (auto* map = AGame::Service<MapBuildingManager>()) SetLevel(map->GetTotalBuildingLevel());
-}
 
-void BuildingController::Describe(Engine::TypeBuilder<BuildingController>& type) {
-    type.Field<&BuildingController::_parentDisplay>();
-    type.Field("visual", &BuildingController::_visualSwitcher).FormerName("visualSwitcher");
-}
-void BuildingAssigner::BuildingAssignment::Describe(Engine::TypeBuilder<BuildingAssignment>& type) {
-    type.Field<&BuildingAssignment::Building>().FormerName("buildingDefinition").Needed();
-    type.Field<&BuildingAssignment::Controller>().FormerName("buildingController").Needed();
-}
-void BuildingAssigner::Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&BuildingAssigner::_controllers>();
-}
-void BuildingWindowController::Describe(Engine::TypeBuilder<BuildingWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&BuildingWindowController::_buildingController>().Needed();
-}
-void BuildingOpenWindowButton::Describe(Engine::TypeBuilder<BuildingOpenWindowButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&BuildingOpenWindowButton::_button, &BuildingOpenWindowButton::_window>();
-}
-void BuildingNotificationDisplay::Describe(Engine::TypeBuilder<BuildingNotificationDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&BuildingNotificationDisplay::_isNotificationEnabled>();
-}
-void ALevelObjectToggle::LevelObjects::Describe(Engine::TypeBuilder<LevelObjects>& type) {
-    type.Fields<&LevelObjects::Level, &LevelObjects::ActiveObjects>();
-    type.Field("toggle", &LevelObjects::ToggleableBehaviour).FormerName("toggleableBehaviour");
-}
-void TotalLevelObjectToggle::Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type) { DescribeLevelObjects(type); }
+private:
+    std::vector<BuildingAssignment> _controllers;
+};
+
+class BuildingWindowController : public Orvo::View::WindowController<BuildingDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&BuildingWindowController::_buildingController>().Needed();
+    }
+
+protected:
+    void PrepareToOpenWindow(Context& building) override {
+        if (_buildingController) _buildingController->AssignBuilding(building);
+        auto* features = AGame::Service<Features::FeaturesManager>();
+        // A locked building also has a window. It is still new when it is unlocked.
+        if (features && building.Feature() && building.Feature()->MayBeUnlocked()) features->RecordFeatureVisit(*building.Feature());
+    }
+
+private:
+    Engine::Ref<BuildingController> _buildingController;
+};
+
+class BuildingOpenWindowButton : public ABaseBuildingDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingOpenWindowButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&BuildingOpenWindowButton::_button, &BuildingOpenWindowButton::_window>();
+    }
+
+protected:
+    void OnCreate() override {
+        ABaseBuildingDisplay::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &BuildingOpenWindowButton::OnClicked});
+    }
+    void DisplayBuilding(BuildingDefinition&) override {}
+
+private:
+    void OnClicked() {
+        if (Building() && _window) _window->OpenWindow(Building());
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+};
+
+// Shows whether the player can do something in this building.
+class BuildingNotificationDisplay : public ABaseBuildingDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingNotificationDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&BuildingNotificationDisplay::_isNotificationEnabled>();
+    }
+
+protected:
+    void DisplayBuilding(BuildingDefinition& building) override {
+        for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
+            _subscriptions.Listen(provider->NotificationStateChanged, {this, &BuildingNotificationDisplay::Refresh});
+        }
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        if (Building()) Orvo::View::SetToggle(_isNotificationEnabled, HasNews(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));
+    }
+
+    ToggleRef _isNotificationEnabled;
+};
+
+// Shows the objects of every entry whose Level has been reached.
+class ALevelObjectToggle : public Orvo::View::AViewBehaviour {
+public:
+    struct LevelObjects {
+        static void Describe(Engine::TypeBuilder<LevelObjects>& type) {
+            type.Fields<&LevelObjects::Level, &LevelObjects::ActiveObjects>();
+            type.Field("toggle", &LevelObjects::ToggleableBehaviour).FormerName("toggleableBehaviour");
+        }
+        int Level = 0;
+        std::vector<Engine::Ref<Engine::StageObject>> ActiveObjects;
+        ToggleRef ToggleableBehaviour;
+    };
+    void SetLevel(int level) {
+        for (const LevelObjects& entry : _levelObjects) {
+            bool isReached = level >= entry.Level;
+            Orvo::View::SetToggle(entry.ToggleableBehaviour, isReached);
+            for (const auto& object : entry.ActiveObjects) {
+                if (object) object->SetActive(isReached);
+            }
+        }
+    }
+
+protected:
+    static void DescribeLevelObjects(auto& type) {
+        type.template Base<AViewBehaviour>();
+        type.template Field<&ALevelObjectToggle::_levelObjects>();
+    }
+
+private:
+    std::vector<LevelObjects> _levelObjects;
+};
+
+// Shows objects that depend on the total level of all buildings.
+class TotalLevelObjectToggle : public ALevelObjectToggle {
+public:
+    static void Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type) { DescribeLevelObjects(type); }
+
+protected:
+    void OnShow() override {
+        for (const auto& building : AllBuildings()) {
+            auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
+            if (upgrading) ListenWhileShown(upgrading->LevelChanged, {this, &TotalLevelObjectToggle::Refresh});
+        }
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        if (auto* map = AGame::Service<MapBuildingManager>()) SetLevel(map->GetTotalBuildingLevel());
+    }
+};
+
+static const Engine::Described<BuildingController, BuildingAssigner, BuildingWindowController, BuildingOpenWindowButton, BuildingNotificationDisplay,
+                               TotalLevelObjectToggle>
+    described;
 
 }  // namespace Entities::Buildings

@@ -18,8 +18,34 @@ using Orvo::View::SetToggle;
 class OfflineEarningsEntryDisplayController : public Engine::Component {
 public:
     enum class EntryType { Currency = 0, Material = 1, Blueprints = 2 };
-    static void Describe(Engine::TypeBuilder<OfflineEarningsEntryDisplayController>& type);
-    void SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module);
+    static void Describe(Engine::TypeBuilder<OfflineEarningsEntryDisplayController>& type) {
+        using Self = OfflineEarningsEntryDisplayController;
+        type.Fields<&Self::_amountPerIntervalText, &Self::_nextAmountPerIntervalText, &Self::_currentAmountText, &Self::_maxAmountText,
+                    &Self::_unlockedAtLevelText, &Self::_progressBar, &Self::_entryTypeMultistate, &Self::_currencyDisplay, &Self::_isLockedToggle,
+                    &Self::_hasNextLevelToggle>();
+    }
+    void SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
+        int currentLevel = module.CurrentLevel();
+        int amount = currentLevel < 1 ? 0 : data.AmountPerInterval;  // an unfinished building earns nothing
+        SetNumber(_amountPerIntervalText, amount);
+        int next = entry.GetAmountPerInterval(currentLevel + 1);
+        SetNumber(_nextAmountPerIntervalText, next);
+        SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != amount);
+        SetNumber(_currentAmountText, data.CurrentAmount);
+        SetNumber(_maxAmountText, data.MaxAmount);
+        if (_progressBar)
+            _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
+        SetToggle(_isLockedToggle, currentLevel < entry.UnlockedAtLevel());
+        SetNumber(_unlockedAtLevelText, entry.UnlockedAtLevel());
+        auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);
+        auto* equipment = Orvo::Core::AGame::Service<Equipment::SocketedEquipmentManager>();
+        bool isMaterial = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry),
+             isBlueprint = Engine::Is<const BlueprintOfflineEarningsEntry>(&entry);
+        if (_entryTypeMultistate)
+            _entryTypeMultistate->ApplyState(isMaterial ? EntryType::Material : isBlueprint ? EntryType::Blueprints : EntryType::Currency);
+        if (_currencyDisplay && currency) _currencyDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
+        if (_currencyDisplay && isBlueprint && equipment) _currencyDisplay->SetCurrencyDefinition(equipment->UnknownBlueprintCurrency());
+    }
 
 private:
     TextRef _amountPerIntervalText;
@@ -36,15 +62,40 @@ private:
 
 class OfflineEarningsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
-    static void Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type);
+    static void Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {
+        using Self = OfflineEarningsDisplay;
+        DescribeModuleDisplay(type);
+        type.Fields<&Self::_claimAllButton, &Self::_fullGenerationTimer, &Self::_isClaimableToggle, &Self::_isAllGeneratedToggle,
+                    &Self::_rewardEntries>();
+    }
 
 protected:
-    void OnCreate() override;
-    void DisplayModule(OfflineEarningsModule& module) override;
-    void Refresh() override;
+    void OnCreate() override {
+        ARefreshingModuleDisplay::OnCreate();
+        if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &OfflineEarningsDisplay::OnClaimClicked});
+    }
+    void DisplayModule(OfflineEarningsModule& module) override {
+        if (_fullGenerationTimer) _fullGenerationTimer->SetTimerID(module.FullGenerationTimerId());
+        ARefreshingModuleDisplay::DisplayModule(module);
+    }
+    void Refresh() override {
+        const OfflineEarningsModule* module = Module();
+        if (!module) return Debug::LogWarning("OfflineEarningsModule is not set.", this);
+        SetToggle(_isClaimableToggle, module->IsClaimable());
+        if (_claimAllButton) _claimAllButton->SetInteractable(module->IsClaimable());
+        SetToggle(_isAllGeneratedToggle, module->IsAllGenerated());
+        const auto& entries = module->Rewards();
+        _rewardEntries.UpdateActiveStates(static_cast<int>(entries.size()));
+        for (int i = 0; i < std::ssize(entries); ++i) {
+            if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), *module);
+        }
+    }
 
 private:
-    void OnClaimClicked();
+    void OnClaimClicked() {
+        if (Module()) Module()->Claim();
+        else Debug::LogWarning("OfflineEarningsModule is not set.", this);
+    }
 
     Engine::Ref<Engine::Button> _claimAllButton;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _fullGenerationTimer;
@@ -56,92 +107,27 @@ private:
 // Shows the offline earnings of a building. Designers place one display for each kind of reward.
 class OfflineEarningsRewardsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
-    static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type);
+    static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type) {
+        DescribeModuleDisplay(type);
+        type.Field<&OfflineEarningsRewardsDisplay::_entryDisplays>();
+    }
 
 protected:
-    void Refresh() override;
+    void Refresh() override {
+        if (!Module()) return;
+        const auto& entries = Module()->Rewards();
+        for (std::size_t i = 0; i < _entryDisplays.size(); ++i) {
+            if (!_entryDisplays[i]) continue;
+            bool isShown = i < entries.size() && entries[i];
+            _entryDisplays[i]->GetObject().SetActive(isShown);
+            if (isShown) _entryDisplays[i]->SetEntry(*entries[i], Module()->GetDataForRewardEntry(*entries[i]), *Module());
+        }
+    }
 
 private:
     std::vector<Engine::Ref<OfflineEarningsEntryDisplayController>> _entryDisplays;
 };
 
-using EntryDisplay = OfflineEarningsEntryDisplayController;
-
-void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, const OfflineEarningsModule& module) {
-    int currentLevel = module.CurrentLevel();
-    int amount = currentLevel < 1 ? 0 : data.AmountPerInterval;  // an unfinished building earns nothing
-    SetNumber(_amountPerIntervalText, amount);
-    int next = entry.GetAmountPerInterval(currentLevel + 1);
-    SetNumber(_nextAmountPerIntervalText, next);
-    SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != amount);
-    SetNumber(_currentAmountText, data.CurrentAmount);
-    SetNumber(_maxAmountText, data.MaxAmount);
-    if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
-    SetToggle(_isLockedToggle, currentLevel < entry.UnlockedAtLevel());
-    SetNumber(_unlockedAtLevelText, entry.UnlockedAtLevel());
-    auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);
-    auto* equipment = Orvo::Core::AGame::Service<Equipment::SocketedEquipmentManager>();
-    bool isMaterial = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry), isBlueprint = Engine::Is<const BlueprintOfflineEarningsEntry>(&entry);
-    if (_entryTypeMultistate)
-        _entryTypeMultistate->ApplyState(isMaterial ? EntryType::Material : isBlueprint ? EntryType::Blueprints : EntryType::Currency);
-    if (_currencyDisplay && currency) _currencyDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
-    if (_currencyDisplay && isBlueprint && equipment) _currencyDisplay->SetCurrencyDefinition(equipment->UnknownBlueprintCurrency());
-}
-
-void OfflineEarningsDisplay::OnCreate() {
-    ARefreshingModuleDisplay::OnCreate();
-    if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &OfflineEarningsDisplay::OnClaimClicked});
-}
-void OfflineEarningsDisplay::OnClaimClicked() {
-    if (Module()) Module()->Claim();
-    else Debug::LogWarning("OfflineEarningsModule is not set.", this);
-}
-
-void OfflineEarningsDisplay::DisplayModule(OfflineEarningsModule& module) {
-    if (_fullGenerationTimer) _fullGenerationTimer->SetTimerID(module.FullGenerationTimerId());
-    ARefreshingModuleDisplay::DisplayModule(module);
-}
-
-void OfflineEarningsDisplay::Refresh() {
-    const OfflineEarningsModule* module = Module();
-    if (!module) return Debug::LogWarning("OfflineEarningsModule is not set.", this);
-    SetToggle(_isClaimableToggle, module->IsClaimable());
-    if (_claimAllButton) _claimAllButton->SetInteractable(module->IsClaimable());
-    SetToggle(_isAllGeneratedToggle, module->IsAllGenerated());
-    const auto& entries = module->Rewards();
-    _rewardEntries.UpdateActiveStates(static_cast<int>(entries.size()));
-    for (int i = 0; i < std::ssize(entries); ++i) {
-        if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), *module);
-    }
-}
-
-void OfflineEarningsRewardsDisplay::Refresh() {
-    if (!Module()) return;
-    const auto& entries = Module()->Rewards();
-    for (std::size_t i = 0; i < _entryDisplays.size(); ++i) {
-        if (!_entryDisplays[i]) continue;
-        bool isShown = i < entries.size() && entries[i];
-        _entryDisplays[i]->GetObject().SetActive(isShown);
-        if (isShown) _entryDisplays[i]->SetEntry(*entries[i], Module()->GetDataForRewardEntry(*entries[i]), *Module());
-    }
-}
-
-void EntryDisplay::Describe(Engine::TypeBuilder<EntryDisplay>& type) {
-    using Self = EntryDisplay;
-    type.Fields<&Self::_amountPerIntervalText, &Self::_nextAmountPerIntervalText, &Self::_currentAmountText, &Self::_maxAmountText,
-                &Self::_unlockedAtLevelText, &Self::_progressBar, &Self::_entryTypeMultistate, &Self::_currencyDisplay, &Self::_isLockedToggle,
-                &Self::_hasNextLevelToggle>();
-}
-void OfflineEarningsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {
-    using Self = OfflineEarningsDisplay;
-    DescribeModuleDisplay(type);
-    type.Fields<&Self::_claimAllButton, &Self::_fullGenerationTimer, &Self::_isClaimableToggle, &Self::_isAllGeneratedToggle,
-                &Self::_rewardEntries>();
-}
-void OfflineEarningsRewardsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type) {
-    DescribeModuleDisplay(type);
-    type.Field<&OfflineEarningsRewardsDisplay::_entryDisplays>();
-}
-static const Engine::Described<OfflineEarningsEntryDisplayController> described;
+static const Engine::Described<OfflineEarningsEntryDisplayController, OfflineEarningsDisplay, OfflineEarningsRewardsDisplay> described;
 
 }  // namespace Entities::Buildings

@@ -8,6 +8,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Entities::Buildings {
@@ -39,67 +40,116 @@ void TalentButtonController::OnUpgradeClicked() {
     if (Talent()) _clicked.Dispatch(*this);
 }
 
-void TalentListDisplay::OnCreate() { _displayList.OnButtonClicked.AddListener({this, &TalentListDisplay::OnTalentClicked}); }
-void TalentListDisplay::SetTalentDefinitions(const std::vector<TalentViewData>& talents) {
-    _displayList.UpdateActiveStates(static_cast<int>(talents.size()));
-    for (int i = 0; i < std::ssize(talents); ++i) _displayList[i].SetData(talents[i]);
-}
-void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
-    if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
-}
-
-// Shows the module. Refreshes when the player's balance changes, because the list marks the talents for which the player can pay.
-void TalentModuleDisplay::DisplayModule(TalentModule& module) {
-    auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (currencies) _subscriptions.Listen(currencies->SignalOnCurrencyChange(), {this, &TalentModuleDisplay::Refresh});
-    ARefreshingModuleDisplay::DisplayModule(module);
-}
-void TalentModuleDisplay::Refresh() {
-    TalentModule* module = Module();
-    if (!_talentListDisplay || !module) return;
-    std::vector<TalentViewData> talents;
-    for (const TalentUnlockEntry& entry : module->TalentEntries()) {
-        if (!entry.TalentDefinition) continue;
-        const ASkinTalentDefinition& talent = *entry.TalentDefinition;
-        talents.push_back({entry.TalentDefinition, entry.UnlockAtLevel, module->BuildingLevel() >= entry.UnlockAtLevel,
-                           module->GetTalentLevel(talent), module->MaxTalentLevel(), module->HasEnoughForUpgrade(talent)});
+// Shows all talents of a module. A tap on one opens its window.
+class TalentListDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TalentListDisplay>& type) {
+        using Display = TalentListDisplay;
+        type.Field<&Display::_displayList>();
+        type.Field<&Display::_talentUpgradeWindowDefinition>().Needed();
     }
-    _talentListDisplay->SetTalentModule(*module);
-    _talentListDisplay->SetTalentDefinitions(talents);
-}
+    void SetTalentModule(TalentModule& module) { _module = &module; }
+    void SetTalentDefinitions(const std::vector<TalentViewData>& talents) {
+        _displayList.UpdateActiveStates(static_cast<int>(talents.size()));
+        for (int i = 0; i < std::ssize(talents); ++i) _displayList[i].SetData(talents[i]);
+    }
+
+protected:
+    void OnCreate() override { _displayList.OnButtonClicked.AddListener({this, &TalentListDisplay::OnTalentClicked}); }
+
+private:
+    void OnTalentClicked(TalentButtonController& button) {
+        if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
+    }
+
+    Orvo::CustomUI::DynamicButtonList<TalentButtonController> _displayList;
+    Engine::Ref<Orvo::View::WindowDefinition> _talentUpgradeWindowDefinition;
+    Engine::Ref<TalentModule> _module;
+};
+
+class TalentModuleDisplay : public ARefreshingModuleDisplay<TalentModule> {
+public:
+    static void Describe(Engine::TypeBuilder<TalentModuleDisplay>& type) {
+        using Display = TalentModuleDisplay;
+        DescribeModuleDisplay(type);
+        type.Field<&Display::_talentListDisplay>().Needed();
+    }
+
+protected:
+    // Shows the module. Refreshes when the player's balance changes, because the list marks the talents for which the player can pay.
+    void DisplayModule(TalentModule& module) override {
+        auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        if (currencies) _subscriptions.Listen(currencies->SignalOnCurrencyChange(), {this, &TalentModuleDisplay::Refresh});
+        ARefreshingModuleDisplay::DisplayModule(module);
+    }
+    void Refresh() override {
+        TalentModule* module = Module();
+        if (!_talentListDisplay || !module) return;
+        std::vector<TalentViewData> talents;
+        for (const TalentUnlockEntry& entry : module->TalentEntries()) {
+            if (!entry.TalentDefinition) continue;
+            const ASkinTalentDefinition& talent = *entry.TalentDefinition;
+            talents.push_back({entry.TalentDefinition, entry.UnlockAtLevel, module->BuildingLevel() >= entry.UnlockAtLevel,
+                               module->GetTalentLevel(talent), module->MaxTalentLevel(), module->HasEnoughForUpgrade(talent)});
+        }
+        _talentListDisplay->SetTalentModule(*module);
+        _talentListDisplay->SetTalentDefinitions(talents);
+    }
+
+private:
+    Engine::Ref<TalentListDisplay> _talentListDisplay;
+};
 
 // The window of one talent
 
-using TalentWindow = TalentUpgradeWindowController;
+class TalentUpgradeWindowController : public Orvo::View::WindowController<TalentUpgradeWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TalentUpgradeWindowController>& type) {
+        using Display = TalentUpgradeWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay,
+                    &Display::_upgradeButton>();
+        type.Field<&Display::_learnedSound>().Names("sound");
+    }
 
-void TalentWindow::OnCreate() {
-    WindowController::OnCreate();
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &TalentWindow::OnUpgradeClicked});
-}
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &TalentUpgradeWindowController::OnUpgradeClicked});
+    }
+    void PrepareToOpenWindow(Context& context) override {
+        if (!context.CurrentTalent || !context.TalentModule) return;
+        const TalentModule& module = *context.TalentModule;
+        const ASkinTalentDefinition& talent = *context.CurrentTalent;
+        TalentViewData data{
+            context.CurrentTalent, 1, true, module.GetTalentLevel(talent), module.MaxTalentLevel(), module.HasEnoughForUpgrade(talent)};
+        if (_currentLevelTalentDisplay) _currentLevelTalentDisplay->DisplayTalent(data);
+        ++data.CurrentLevel;
+        data.HasEnoughCurrency = false;
+        if (_nextLevelTalentDisplay) _nextLevelTalentDisplay->DisplayTalent(data);
+        auto cost = module.TryGetUpgradeCost(talent);
+        if (cost && _upgradeCostDisplay) _upgradeCostDisplay->SetAmount(*cost);
+    }
 
-void TalentWindow::PrepareToOpenWindow(Context& context) {
-    if (!context.CurrentTalent || !context.TalentModule) return;
-    const TalentModule& module = *context.TalentModule;
-    const ASkinTalentDefinition& talent = *context.CurrentTalent;
-    TalentViewData data{context.CurrentTalent, 1, true, module.GetTalentLevel(talent), module.MaxTalentLevel(), module.HasEnoughForUpgrade(talent)};
-    if (_currentLevelTalentDisplay) _currentLevelTalentDisplay->DisplayTalent(data);
-    ++data.CurrentLevel;
-    data.HasEnoughCurrency = false;
-    if (_nextLevelTalentDisplay) _nextLevelTalentDisplay->DisplayTalent(data);
-    auto cost = module.TryGetUpgradeCost(talent);
-    if (cost && _upgradeCostDisplay) _upgradeCostDisplay->SetAmount(*cost);
-}
+private:
+    void OnUpgradeClicked() {
+        const TalentUpgradeWindowContext& context = CurrentContext();
+        if (!context.CurrentTalent) return Debug::LogError("Current talent is null, cannot upgrade.", this);
+        if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
+        auto cost = context.TalentModule->TryGetUpgradeCost(*context.CurrentTalent);
+        if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent))
+            Orvo::Currencies::IShopping::TryOpenShopForMissing({&*cost, 1});
+        if (!context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) return;
+        Orvo::Audio::ISoundManager::Play(_learnedSound);
+        CloseWindow();
+    }
 
-void TalentWindow::OnUpgradeClicked() {
-    const TalentUpgradeWindowContext& context = CurrentContext();
-    if (!context.CurrentTalent) return Debug::LogError("Current talent is null, cannot upgrade.", this);
-    if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
-    auto cost = context.TalentModule->TryGetUpgradeCost(*context.CurrentTalent);
-    if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent)) Orvo::Currencies::IShopping::TryOpenShopForMissing({&*cost, 1});
-    if (!context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) return;
-    Orvo::Audio::ISoundManager::Play(_learnedSound);
-    CloseWindow();
-}
+    Engine::Ref<TalentDisplay> _currentLevelTalentDisplay;
+    Engine::Ref<TalentDisplay> _nextLevelTalentDisplay;
+    std::string _learnedSound;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _upgradeCostDisplay;
+    Engine::Ref<Engine::Button> _upgradeButton;
+};
 
 void TalentDisplay::Describe(Engine::TypeBuilder<TalentDisplay>& type) {
     using Display = TalentDisplay;
@@ -110,22 +160,6 @@ void TalentButtonController::Describe(Engine::TypeBuilder<TalentButtonController
     using Display = TalentButtonController;
     type.Fields<&Display::_talentDisplay, &Display::_upgradeTalentButton>();
 }
-void TalentListDisplay::Describe(Engine::TypeBuilder<TalentListDisplay>& type) {
-    using Display = TalentListDisplay;
-    type.Field<&Display::_displayList>();
-    type.Field<&Display::_talentUpgradeWindowDefinition>().Needed();
-}
-void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& type) {
-    using Display = TalentModuleDisplay;
-    DescribeModuleDisplay(type);
-    type.Field<&Display::_talentListDisplay>().Needed();
-}
-void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
-    using Display = TalentWindow;
-    type.Base<BaseWindowController>();
-    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton>();
-    type.Field<&Display::_learnedSound>().Names("sound");
-}
-static const Engine::Described<TalentUpgradeWindowController> described;
+static const Engine::Described<TalentListDisplay, TalentModuleDisplay, TalentUpgradeWindowController> described;
 
 }  // namespace Entities::Buildings

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/Fwd.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 #include "game/meta/buildings/BuildingDisplays.h"
@@ -54,54 +55,6 @@ private:
 struct TalentUpgradeWindowContext {
     Engine::Ref<ASkinTalentDefinition> CurrentTalent;
     Engine::Ref<Buildings::TalentModule> TalentModule;
-};
-
-// Shows all talents of a module. A tap on one opens its window.
-class TalentListDisplay : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<TalentListDisplay>& type);
-    void SetTalentModule(TalentModule& module) { _module = &module; }
-    void SetTalentDefinitions(const std::vector<TalentViewData>& talents);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnTalentClicked(TalentButtonController& button);
-
-    Orvo::CustomUI::DynamicButtonList<TalentButtonController> _displayList;
-    Engine::Ref<Orvo::View::WindowDefinition> _talentUpgradeWindowDefinition;
-    Engine::Ref<TalentModule> _module;
-};
-
-class TalentModuleDisplay : public ARefreshingModuleDisplay<TalentModule> {
-public:
-    static void Describe(Engine::TypeBuilder<TalentModuleDisplay>& type);
-
-protected:
-    void DisplayModule(TalentModule& module) override;
-    void Refresh() override;
-
-private:
-    Engine::Ref<TalentListDisplay> _talentListDisplay;
-};
-
-class TalentUpgradeWindowController : public Orvo::View::WindowController<TalentUpgradeWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<TalentUpgradeWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& context) override;
-
-private:
-    void OnUpgradeClicked();
-
-    Engine::Ref<TalentDisplay> _currentLevelTalentDisplay;
-    Engine::Ref<TalentDisplay> _nextLevelTalentDisplay;
-    std::string _learnedSound;
-    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _upgradeCostDisplay;
-    Engine::Ref<Engine::Button> _upgradeButton;
 };
 
 }  // namespace Entities::Buildings

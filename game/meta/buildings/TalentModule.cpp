@@ -31,17 +31,30 @@ void ModifierTalentDefinition::PopulateParams(LocalizedString& text, int level) 
     if (_modifier) _modifier->PopulateParams(text, level);
 }
 
-ITalentWithModifier::Modifiers BuildingLevelScalingTalentDefinition::GetModifiersForLevel(int talentLevel, int buildingLevel) const {
-    if (auto modifier = ModifierTemplate(talentLevel)) return {modifier->GetModifier(UniqueID(), buildingLevel)};
-    Debug::LogError(fmt::format("Modifier for talent level {} is not set for talent {}", talentLevel, UniqueID()));
-    return {};
-}
-void BuildingLevelScalingTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
-    if (auto modifier = ModifierTemplate(level)) modifier->PopulateParams(text, 1);
-}
-std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> BuildingLevelScalingTalentDefinition::ModifierTemplate(int talentLevel) const {
-    return AtLevel(_modifiersPerLevel, talentLevel);
-}
+// Adds a different modifier at each level of the talent. The modifiers grow with the level of the building.
+class BuildingLevelScalingTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type) {
+        type.Base<ASkinTalentDefinition>();
+        type.Field<&BuildingLevelScalingTalentDefinition::_modifiersPerLevel>().Needed();
+    }
+    Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override {
+        if (auto modifier = ModifierTemplate(talentLevel)) return {modifier->GetModifier(UniqueID(), buildingLevel)};
+        Debug::LogError(fmt::format("Modifier for talent level {} is not set for talent {}", talentLevel, UniqueID()));
+        return {};
+    }
+    void PopulateParams(LocalizedString& text, int level) const override {
+        if (auto modifier = ModifierTemplate(level)) modifier->PopulateParams(text, 1);
+    }
+    int HighestLevel() const override { return static_cast<int>(_modifiersPerLevel.size()); }
+    // Returns null if there is no modifier for this level of the talent.
+    std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> ModifierTemplate(int talentLevel) const {
+        return AtLevel(_modifiersPerLevel, talentLevel);
+    }
+
+private:
+    std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
+};
 
 std::shared_ptr<Level::IModBehaviourInstance> ModBehaviourTalentDefinition::GetModBehaviourInstance(int level) {
     if (auto rule = AtLevel(_modsPerLevel, level)) return rule->GenerateInstance(*this);
@@ -202,10 +215,6 @@ void ModifierTalentDefinition::Describe(Engine::TypeBuilder<ModifierTalentDefini
     type.Base<ASkinTalentDefinition>();
     type.Field<&ModifierTalentDefinition::_modifier>().Needed();
 }
-void BuildingLevelScalingTalentDefinition::Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type) {
-    type.Base<ASkinTalentDefinition>();
-    type.Field<&BuildingLevelScalingTalentDefinition::_modifiersPerLevel>().Needed();
-}
 void ModBehaviourTalentDefinition::Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
     type.Field<&ModBehaviourTalentDefinition::_modsPerLevel>().Needed();
@@ -223,6 +232,6 @@ void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
     type.Both<&TalentModule::_talents, &TalentModule::_upgradeCost>();
     type.Field<&TalentModule::_notificationHolder>();
 }
-static const Engine::Described<BuildingTalentDefinitionTranslator> described;
+static const Engine::Described<BuildingLevelScalingTalentDefinition, BuildingTalentDefinitionTranslator> described;
 
 }  // namespace Entities::Buildings

@@ -39,20 +39,6 @@ private:
     std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> _modifier;
 };
 
-// Adds a different modifier at each level of the talent. The modifiers grow with the level of the building.
-class BuildingLevelScalingTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
-public:
-    static void Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type);
-    Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override;
-    void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
-    int HighestLevel() const override { return static_cast<int>(_modifiersPerLevel.size()); }
-    // Returns null if there is no modifier for this level of the talent.
-    std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> ModifierTemplate(int talentLevel) const;
-
-private:
-    std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
-};
-
 // Adds a rule to battles, with one template for each level of the talent.
 class ModBehaviourTalentDefinition : public ASkinTalentDefinition, public Level::IModBehaviourDefinition {
 public:

@@ -180,13 +180,36 @@ void UpgradingModule::UpdateNotification() {
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);
 }
 
-const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPresetBundle() const {
-    static const Orvo::VisualPresets::VisualPresetBundle nothing;
-    int level = UpgradingModule::LevelOf(OwnerBuilding());
-    auto found = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
-                              [&](const auto& visual) { return visual.Level <= level; });
-    return found == _levelVisualBundleOverride.rend() ? nothing : found->VisualBundle;
-}
+// Changes the visuals of the building at certain levels.
+class UpgradingVisualModule : public ABuildingModule, public IVisualBundleProviderModule {
+public:
+    struct LevelVisual {
+        static void Describe(Engine::TypeBuilder<LevelVisual>& type) {
+            type.Field<&LevelVisual::Level>();
+            type.Field("visual", &LevelVisual::VisualBundle);
+        }
+        int Level = 1;
+        Orvo::VisualPresets::VisualPresetBundle VisualBundle;
+    };
+    static void Describe(Engine::TypeBuilder<UpgradingVisualModule>& type) {
+        type.SaveName("UpgradingVisualModule").Base<ABuildingModule>();
+        type.Field("levels", &UpgradingVisualModule::_levelVisualBundleOverride);
+    }
+    std::string UniqueID() const override { return "UpgradingVisualModule"; }
+    float DisplayOrder() const override { return -4.5f; }
+    ModuleTypes GetDependencies() const override { return {typeid(UpgradingModule)}; }
+    // Returns the visuals of the last entry whose level has been reached.
+    const Orvo::VisualPresets::VisualPresetBundle& VisualPresetBundle() const override {
+        static const Orvo::VisualPresets::VisualPresetBundle nothing;
+        int level = UpgradingModule::LevelOf(OwnerBuilding());
+        auto found = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
+                                  [&](const auto& visual) { return visual.Level <= level; });
+        return found == _levelVisualBundleOverride.rend() ? nothing : found->VisualBundle;
+    }
+
+private:
+    std::vector<LevelVisual> _levelVisualBundleOverride;
+};
 
 void UpgradeEntry::Describe(Engine::TypeBuilder<UpgradeEntry>& type) {
     using Self = UpgradeEntry;
@@ -218,13 +241,7 @@ void UpgradingModule::Describe(Engine::TypeBuilder<UpgradingModule>& type) {
     type.Both("upgradeConfig", &UpgradingModule::_upgradingConfig);
     type.Field<&UpgradingModule::_notificationHolder>();
 }
-void UpgradingVisualModule::LevelVisual::Describe(Engine::TypeBuilder<LevelVisual>& type) {
-    type.Field<&LevelVisual::Level>();
-    type.Field("visual", &LevelVisual::VisualBundle);
-}
-void UpgradingVisualModule::Describe(Engine::TypeBuilder<UpgradingVisualModule>& type) {
-    type.SaveName("UpgradingVisualModule").Base<ABuildingModule>();
-    type.Field("levels", &UpgradingVisualModule::_levelVisualBundleOverride);
-}
+
+static const Engine::Described<UpgradingVisualModule> described;
 
 }  // namespace Entities::Buildings

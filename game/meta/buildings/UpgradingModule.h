@@ -121,23 +121,4 @@ private:
     bool _isNotificationEnabled = false;
 };
 
-// Changes the visuals of the building at certain levels.
-class UpgradingVisualModule : public ABuildingModule, public IVisualBundleProviderModule {
-public:
-    struct LevelVisual {
-        static void Describe(Engine::TypeBuilder<LevelVisual>& type);
-        int Level = 1;
-        Orvo::VisualPresets::VisualPresetBundle VisualBundle;
-    };
-    static void Describe(Engine::TypeBuilder<UpgradingVisualModule>& type);
-    std::string UniqueID() const override { return "UpgradingVisualModule"; }
-    float DisplayOrder() const override { return -4.5f; }
-    ModuleTypes GetDependencies() const override { return {typeid(UpgradingModule)}; }
-    // Returns the visuals of the last entry whose level has been reached.
-    const Orvo::VisualPresets::VisualPresetBundle& VisualPresetBundle() const override;
-
-private:
-    std::vector<LevelVisual> _levelVisualBundleOverride;
-};
-
 }  // namespace Entities::Buildings

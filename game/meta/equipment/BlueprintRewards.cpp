@@ -16,13 +16,19 @@ using Orvo::Core::AGame;
 class ARandomBlueprintRewardPreset : public Orvo::Rewards::AModifiedRewardPreset {
 public:
     using Context = Orvo::Rewards::IRewardGeneratorContext;
-    Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Context* context) const override;
+    Orvo::Rewards::Reward TryGenerateReward(bool, const Context* context) const override {
+        auto* currency = Orvo::Utils::RandomHelper::RandomItem(SocketedEquipmentManager::BlueprintCurrencies());
+        return currency ? Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(currency, GenerateAmount(context)), context) : nullptr;
+    }
     virtual int GenerateAmount(const Context* context) const = 0;
 };
 
 class RandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
 public:
-    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type);
+    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {
+        type.SaveName("RewPres_RandBP").Base<AModifiedRewardPreset>();
+        type.Both<&RandomBlueprintRewardPreset::_amount>().AtLeast(0);
+    }
     int GenerateAmount(const Context*) const override { return _amount; }
 
 private:
@@ -32,8 +38,13 @@ private:
 // Grants blueprints for a random item. Their number depends on the tier of the reward's context, such as a stage number.
 class ScalingRandomBlueprintRewardPreset : public ARandomBlueprintRewardPreset {
 public:
-    static void Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type);
-    int GenerateAmount(const Context* context) const override;
+    static void Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
+        type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
+        type.BothCapitalized<&ScalingRandomBlueprintRewardPreset::_valueScaling>().field.Needed();
+    }
+    int GenerateAmount(const Context* context) const override {
+        return Orvo::Rewards::RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
+    }
 
 private:
     Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of blueprints for each tier of the reward's context
@@ -42,43 +53,24 @@ private:
 // Shows the amount before the item is chosen.
 class RandomBlueprintRewardPresetDisplay : public Orvo::Rewards::ARewardPresetDisplay<ARandomBlueprintRewardPreset> {
 public:
-    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type);
+    static void Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
+        type.Base<ABaseRewardPresetDisplay>();
+        type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>().Needed();
+    }
 
 protected:
-    void DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) override;
+    void DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) override {
+        auto* equipment = AGame::Service<SocketedEquipmentManager>();
+        if (!equipment || !_currencyDisplay) return;
+        _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), preset.ShownAmount(preset.GenerateAmount(context), context)});
+    }
 
 private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
 };
 
-Orvo::Rewards::Reward ARandomBlueprintRewardPreset::TryGenerateReward(bool, const Context* context) const {
-    auto* currency = Orvo::Utils::RandomHelper::RandomItem(SocketedEquipmentManager::BlueprintCurrencies());
-    return currency ? Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(currency, GenerateAmount(context)), context) : nullptr;
-}
-
-int ScalingRandomBlueprintRewardPreset::GenerateAmount(const Context* context) const {
-    return Orvo::Rewards::RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
-}
-
-void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset,
-                                                               const Orvo::Rewards::GeneratorContext* context) {
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !_currencyDisplay) return;
-    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), preset.ShownAmount(preset.GenerateAmount(context), context)});
-}
-
-void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {
-    type.SaveName("RewPres_RandBP").Base<AModifiedRewardPreset>();
-    type.Both<&RandomBlueprintRewardPreset::_amount>().AtLeast(0);
-}
-void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
-    type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
-    type.BothCapitalized<&ScalingRandomBlueprintRewardPreset::_valueScaling>().field.Needed();
-}
-void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
-    type.Base<ABaseRewardPresetDisplay>();
-    type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>().Needed();
-}
 static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
+
+static const Engine::Described<RandomBlueprintRewardPreset, ScalingRandomBlueprintRewardPreset, RandomBlueprintRewardPresetDisplay> described;
 
 }  // namespace Entities::Equipment

@@ -12,13 +12,12 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
+#include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
-using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
-
 // Returns true if a window covers the display, including a window that is closing.
 static bool IsCovered(const Engine::Component& display) {
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
@@ -121,72 +120,106 @@ void EquipmentItemDisplay::OnOpenWindowClicked() {
     if (_detailsWindow && _itemType && !_isFixed) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
 }
 
-// SocketedEquipmentHeroPowerDisplay
-
-void PowerDisplay::OnShow() {
-    auto* equipment = AGame::Service<EquipmentPower>();
-    if (!equipment) return;
-    if (std::exchange(_hasShown, true)) OnPowerChanged();
-    else ShowPower(equipment->HeroPower());
-    equipment->HeroPower().ValueChanged().AddEOFListener({this, &PowerDisplay::OnPowerChanged});
-}
-void PowerDisplay::OnHide() {
-    if (_counting) _counting->Kill();
-    _isWaiting = false;
-    if (auto* equipment = AGame::Service<EquipmentPower>()) {
-        equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &PowerDisplay::OnPowerChanged});
+// Shows the hero's power and counts up or down to each new value. If a window covers the display, the counting starts after it has closed.
+class SocketedEquipmentHeroPowerDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SocketedEquipmentHeroPowerDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&SocketedEquipmentHeroPowerDisplay::_powerText>().Needed();
+        type.Fields<&SocketedEquipmentHeroPowerDisplay::_numberFormatter, &SocketedEquipmentHeroPowerDisplay::_countDuration,
+                    &SocketedEquipmentHeroPowerDisplay::_countDelay>();
     }
-}
 
-void PowerDisplay::OnPowerChanged() {
-    if (_counting) _counting->Kill();
-    float power = AGame::Service<EquipmentPower>()->HeroPower();
-    _isWaiting = _countDuration > 0 && power != _shownPower;
-    if (!_isWaiting) ShowPower(power);
-}
+protected:
+    void OnShow() override {
+        auto* equipment = AGame::Service<EquipmentPower>();
+        if (!equipment) return;
+        if (std::exchange(_hasShown, true)) OnPowerChanged();
+        else ShowPower(equipment->HeroPower());
+        equipment->HeroPower().ValueChanged().AddEOFListener({this, &SocketedEquipmentHeroPowerDisplay::OnPowerChanged});
+    }
+    void OnHide() override {
+        if (_counting) _counting->Kill();
+        _isWaiting = false;
+        if (auto* equipment = AGame::Service<EquipmentPower>()) {
+            equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &SocketedEquipmentHeroPowerDisplay::OnPowerChanged});
+        }
+    }
+    void OnFrame() override {
+        if (!_isWaiting || IsCovered(*this)) return;
+        _isWaiting = false;
+        CountTo(AGame::Service<EquipmentPower>()->HeroPower());
+    }
 
-void PowerDisplay::OnFrame() {
-    if (!_isWaiting || IsCovered(*this)) return;
-    _isWaiting = false;
-    CountTo(AGame::Service<EquipmentPower>()->HeroPower());
-}
+private:
+    void OnPowerChanged() {
+        if (_counting) _counting->Kill();
+        float power = AGame::Service<EquipmentPower>()->HeroPower();
+        _isWaiting = _countDuration > 0 && power != _shownPower;
+        if (!_isWaiting) ShowPower(power);
+    }
+    void CountTo(float power) {
+        auto show = [this, power](const float& value) { ShowPower(value == power ? power : std::nearbyint(value)); };
+        auto& counting = Engine::Animate<float>([this] { return _shownPower; }, show, power, _countDuration);
+        counting.SetTarget(this).SetUnscaled().SetEase(Engine::Ease::OutCubic).SetDelay(_countDelay);
+        _counting = &counting;
+    }
+    void ShowPower(float power) {
+        _shownPower = power;
+        Orvo::View::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
+    }
 
-void PowerDisplay::CountTo(float power) {
-    auto show = [this, power](const float& value) { ShowPower(value == power ? power : std::nearbyint(value)); };
-    auto& counting = Engine::Animate<float>([this] { return _shownPower; }, show, power, _countDuration);
-    counting.SetTarget(this).SetUnscaled().SetEase(Engine::Ease::OutCubic).SetDelay(_countDelay);
-    _counting = &counting;
-}
+    Orvo::View::TextRef _powerText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    float _countDuration = 0.6f;
+    float _countDelay = 0.2f;
 
-void PowerDisplay::ShowPower(float power) {
-    _shownPower = power;
-    Orvo::View::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
-}
+    float _shownPower = 0;
+    bool _hasShown = false;  // false until the first value is shown, which appears without counting
+    bool _isWaiting = false;
+    Engine::Ref<Engine::Tween> _counting;
+};
 
-// EquipmentSetDisplay
+// A button that activates one of the player's equipment sets.
+class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&EquipmentSetDisplay::_equipmentSet>().Needed();
+        type.Fields<&EquipmentSetDisplay::_visual, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
+                    &EquipmentSetDisplay::_buttonActivateEquipmentSet>();
+    }
 
-void EquipmentSetDisplay::OnCreate() {
-    if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});
-    AViewBehaviour::OnCreate();
-}
-void EquipmentSetDisplay::OnShow() {
-    if (auto* sets = AGame::Service<EquipmentSetsManager>())
-        ListenWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
-    RefreshDisplay();
-}
+protected:
+    void OnCreate() override {
+        if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});
+        AViewBehaviour::OnCreate();
+    }
+    void OnShow() override {
+        if (auto* sets = AGame::Service<EquipmentSetsManager>())
+            ListenWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
+        RefreshDisplay();
+    }
 
-bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipmentSet->IsClosed(); }
+private:
+    bool IsLocked() const { return !_equipmentSet || _equipmentSet->IsClosed(); }
+    void RefreshDisplay() {
+        auto* sets = AGame::Service<EquipmentSetsManager>();
+        if (_equipmentSet) _visual.ApplyPresets(&_equipmentSet->Visual());
+        Orvo::View::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
+        Orvo::View::SetToggle(_equipmentSetLockedToggle, IsLocked());
+    }
+    void OnClicked() {
+        auto* sets = AGame::Service<EquipmentSetsManager>();
+        if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
+    }
 
-void EquipmentSetDisplay::RefreshDisplay() {
-    auto* sets = AGame::Service<EquipmentSetsManager>();
-    if (_equipmentSet) _visual.ApplyPresets(&_equipmentSet->Visual());
-    Orvo::View::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
-    Orvo::View::SetToggle(_equipmentSetLockedToggle, IsLocked());
-}
-void EquipmentSetDisplay::OnClicked() {
-    auto* sets = AGame::Service<EquipmentSetsManager>();
-    if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
-}
+    Engine::Ref<EquipmentSetDefinition> _equipmentSet;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Orvo::View::ToggleRef _equipmentSetActiveToggle;
+    Orvo::View::ToggleRef _equipmentSetLockedToggle;
+    Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
+};
 
 void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type) {
     using Self = EquipmentItemDisplay;
@@ -199,16 +232,7 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
                                                                     : "";
     });
 }
-void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&PowerDisplay::_powerText>().Needed();
-    type.Fields<&PowerDisplay::_numberFormatter, &PowerDisplay::_countDuration, &PowerDisplay::_countDelay>();
-}
-void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&EquipmentSetDisplay::_equipmentSet>().Needed();
-    type.Fields<&EquipmentSetDisplay::_visual, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
-                &EquipmentSetDisplay::_buttonActivateEquipmentSet>();
-}
+
+static const Engine::Described<SocketedEquipmentHeroPowerDisplay, EquipmentSetDisplay> described;
 
 }  // namespace Entities::Equipment

@@ -7,12 +7,10 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/GemDisplays.h"
 
 namespace Entities::Equipment {
 
-class EquipmentSetDefinition;
 // Shows an item of the hero's equipment: its level, its modifiers, its gems and a button to upgrade it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
 public:
@@ -55,53 +53,6 @@ private:
     bool _hasRisen = false;  // true from a level-up until its animation starts, which waits while a window covers this display
     bool _isFixed = false;
     std::vector<std::shared_ptr<GemInstance>> _fixedGems;
-};
-
-// Shows the hero's power and counts up or down to each new value. If a window covers the display, the counting starts after it has closed.
-class SocketedEquipmentHeroPowerDisplay : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<SocketedEquipmentHeroPowerDisplay>& type);
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-    void OnFrame() override;
-
-private:
-    void OnPowerChanged();
-    void CountTo(float power);
-    void ShowPower(float power);
-
-    Orvo::View::TextRef _powerText;
-    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
-    float _countDuration = 0.6f;
-    float _countDelay = 0.2f;
-
-    float _shownPower = 0;
-    bool _hasShown = false;  // false until the first value is shown, which appears without counting
-    bool _isWaiting = false;
-    Engine::Ref<Engine::Tween> _counting;
-};
-
-// A button that activates one of the player's equipment sets.
-class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    bool IsLocked() const;
-    void RefreshDisplay();
-    void OnClicked();
-
-    Engine::Ref<EquipmentSetDefinition> _equipmentSet;
-    Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Orvo::View::ToggleRef _equipmentSetActiveToggle;
-    Orvo::View::ToggleRef _equipmentSetLockedToggle;
-    Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
 };
 
 }  // namespace Entities::Equipment

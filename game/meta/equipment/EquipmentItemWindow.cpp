@@ -127,35 +127,49 @@ void ItemWindow::OnRerollClicked() {
     if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
 }
 
-// GemBonusRerollWindowController
+// Lets the player pay to change the bonus of a gem, any number of times.
+class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
+        using Self = GemBonusRerollWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_rerollCostDisplay, &Self::_rerollButton, &Self::_rerollButtonAnimation, &Self::_gemDisplay,
+                    &Self::_isInteractableToggle>();
+    }
 
-void GemBonusRerollWindowController::OnCreate() {
-    if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});
-    WindowController::OnCreate();
-}
+protected:
+    void OnCreate() override {
+        if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});
+        WindowController::OnCreate();
+    }
+    void PrepareToOpenWindow(Context&) override { Refresh(); }
 
-void GemBonusRerollWindowController::PrepareToOpenWindow(Context&) { Refresh(); }
+private:
+    void Refresh() {
+        const auto& price = AGame::Service<GemBonusRerollManager>()->RerollCost();
+        if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
+        if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
+        Orvo::View::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
+    }
+    void OnRerollClicked() {
+        auto* rerolls = AGame::Service<GemBonusRerollManager>();
+        if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1})) return;
+        if (!rerolls->TryRerollGem(CurrentContext())) return;
+        Refresh();
+        if (_rerollButtonAnimation) PresentBonus();
+    }
+    // Disables the button during the animation, so that a double tap doesn't pay for another bonus before the player has seen this one.
+    Engine::Task<> PresentBonus() {
+        Engine::SelectableSleep sleep(_rerollButton.Get());
+        co_await _rerollButtonAnimation->PlayAsync();
+    }
 
-void GemBonusRerollWindowController::Refresh() {
-    const auto& price = AGame::Service<GemBonusRerollManager>()->RerollCost();
-    if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
-    if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
-    Orvo::View::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
-}
-
-void GemBonusRerollWindowController::OnRerollClicked() {
-    auto* rerolls = AGame::Service<GemBonusRerollManager>();
-    if (!HasContext() || Orvo::Currencies::IShopping::TryOpenShopForMissing({&rerolls->RerollCost(), 1})) return;
-    if (!rerolls->TryRerollGem(CurrentContext())) return;
-    Refresh();
-    if (_rerollButtonAnimation) PresentBonus();
-}
-
-// Disables the button during the animation, so that a double tap doesn't pay for another bonus before the player has seen this one.
-Engine::Task<> GemBonusRerollWindowController::PresentBonus() {
-    Engine::SelectableSleep sleep(_rerollButton.Get());
-    co_await _rerollButtonAnimation->PlayAsync();
-}
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
+    Engine::Ref<Engine::Button> _rerollButton;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
+    Engine::Ref<GemDisplay> _gemDisplay;
+    Orvo::View::ToggleRef _isInteractableToggle;  // on if the player can pay for another bonus
+};
 
 void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     using Self = ItemWindow;
@@ -171,10 +185,7 @@ void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     type.Field<&Self::_termGemRemoved>().Placeholders({"item"});
     type.Field<&Self::_termGemEquipped>().Placeholders({"item"});
 }
-void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
-    using Self = GemBonusRerollWindowController;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_rerollCostDisplay, &Self::_rerollButton, &Self::_rerollButtonAnimation, &Self::_gemDisplay, &Self::_isInteractableToggle>();
-}
+
+static const Engine::Described<GemBonusRerollWindowController> described;
 
 }  // namespace Entities::Equipment

@@ -55,25 +55,4 @@ private:
     bool _isReplacing = false;  // the next tapped socket is emptied for the selected gem
 };
 
-// Lets the player pay to change the bonus of a gem, any number of times.
-class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& gem) override;
-
-private:
-    void Refresh();
-    void OnRerollClicked();
-    Engine::Task<> PresentBonus();
-
-    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
-    Engine::Ref<Engine::Button> _rerollButton;
-    Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
-    Engine::Ref<GemDisplay> _gemDisplay;
-    Orvo::View::ToggleRef _isInteractableToggle;  // on if the player can pay for another bonus
-};
-
 }  // namespace Entities::Equipment

@@ -8,25 +8,23 @@ namespace Entities::Equipment {
 // Shows the gems of a reward one after another, each in a core that breaks open, and the number of remaining cores.
 class GemCoresClaimWindowController : public Orvo::Rewards::ClaimWindowController {
 public:
-    static void Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type);
+    static void Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type) {
+        type.Base<ClaimWindowController>();
+        type.Fields<&GemCoresClaimWindowController::_coresLeftText, &GemCoresClaimWindowController::_breakAnimation>();
+    }
 
 protected:
-    void ShowRewardDetailed(const Orvo::Rewards::Reward& reward, bool isFromSummary) override;
+    void ShowRewardDetailed(const Orvo::Rewards::Reward& reward, bool isFromSummary) override {
+        ClaimWindowController::ShowRewardDetailed(reward, isFromSummary);
+        Orvo::View::SetText(_coresLeftText, RewardsLeft() > 0 ? fmt::format("+{}", RewardsLeft()) : "");
+        if (_breakAnimation) _breakAnimation->Play();
+    }
 
 private:
     Orvo::View::TextRef _coresLeftText;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _breakAnimation;
 };
 
-void GemCoresClaimWindowController::ShowRewardDetailed(const Orvo::Rewards::Reward& reward, bool isFromSummary) {
-    ClaimWindowController::ShowRewardDetailed(reward, isFromSummary);
-    Orvo::View::SetText(_coresLeftText, RewardsLeft() > 0 ? fmt::format("+{}", RewardsLeft()) : "");
-    if (_breakAnimation) _breakAnimation->Play();
-}
-
-void GemCoresClaimWindowController::Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type) {
-    type.Base<ClaimWindowController>();
-    type.Fields<&GemCoresClaimWindowController::_coresLeftText, &GemCoresClaimWindowController::_breakAnimation>();
-}
+static const Engine::Described<GemCoresClaimWindowController> described;
 
 }  // namespace Entities::Equipment

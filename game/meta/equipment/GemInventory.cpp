@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
@@ -11,8 +12,6 @@ namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
 using Inventory = GemsInventoryScrollerDisplay;
-using Filter = TypeFilterDropdownController;
-
 void Inventory::OnShow() {
     GemScrollerDisplay::OnShow();
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
@@ -54,73 +53,110 @@ void Inventory::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
     RefreshData();
 }
 
-// TypeFilterDropdownController
-
-void TypeFilterDropdownEntry::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, [this] { SignalButtonClicked.Dispatch(*this); }});
-}
-
-void TypeFilterDropdownEntry::SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual) {
-    _item = item;
-    _visual.ApplyPresets(&visual);
-}
-
-void Filter::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_dropdownButton) _dropdownButton->Clicked.AddListener({this, &Filter::OnDropdownClicked});
-    std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
-    items.insert(items.begin(), nullptr);
-    _entries.UpdateActiveStates(static_cast<int>(items.size()));
-    for (int i = 0; i < std::ssize(items); ++i) {
-        _entries[i].SetEquipmentType(items[i], VisualOf(items[i]));
-        _entries[i].SignalButtonClicked.AddListener({this, &Filter::OnEntryClicked});
+// An entry of the filter: one item, or all items.
+class TypeFilterDropdownEntry : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type) {
+        type.Fields<&TypeFilterDropdownEntry::_visual, &TypeFilterDropdownEntry::_toggleSelected, &TypeFilterDropdownEntry::_button>();
     }
-}
+    void SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual) {
+        _item = item;
+        _visual.ApplyPresets(&visual);
+    }
+    void SetSelected(bool isSelected) { Orvo::View::SetToggle(_toggleSelected, isSelected, true); }
+    EquipmentItemTypeDefinition* EquipmentItemType() const { return _item.Get(); }
+    Engine::Signal<TypeFilterDropdownEntry&> SignalButtonClicked;
 
-void Filter::OnShow() { Select(_item.Get()); }
+protected:
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, [this] { SignalButtonClicked.Dispatch(*this); }});
+    }
 
-void Filter::SetOpened(bool isOpened) {
-    _isOpened = isOpened;
-    Orvo::View::SetToggle(_toggleDropdownOpened, isOpened);
-}
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Orvo::View::ToggleRef _toggleSelected;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<EquipmentItemTypeDefinition> _item;
+};
 
-void Filter::Select(EquipmentItemTypeDefinition* item) {
-    _item = item;
-    SetOpened(false);
-    _currentVisual.ApplyPresets(&VisualOf(item));
-    for (TypeFilterDropdownEntry& entry : _entries.Items()) entry.SetSelected(entry.EquipmentItemType() == item);
-    if (_gemsDisplay) _gemsDisplay->SetEquipmentItemTypeFilter(item);
-}
+// A dropdown list of items that filters gems by the selected one.
+class TypeFilterDropdownController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<TypeFilterDropdownController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&TypeFilterDropdownController::_gemsDisplay>().Needed("GemsScroller is not set. Set the list that is filtered.");
+        type.Fields<&TypeFilterDropdownController::_dropdownButton, &TypeFilterDropdownController::_toggleDropdownOpened,
+                    &TypeFilterDropdownController::_currentVisual, &TypeFilterDropdownController::_entries,
+                    &TypeFilterDropdownController::_allTypesVisual>();
+    }
 
-const Orvo::VisualPresets::VisualPresetBundle& Filter::VisualOf(const EquipmentItemTypeDefinition* item) const {
-    return item ? item->Visual() : _allTypesVisual;
-}
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_dropdownButton) _dropdownButton->Clicked.AddListener({this, &TypeFilterDropdownController::OnDropdownClicked});
+        std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+        items.insert(items.begin(), nullptr);
+        _entries.UpdateActiveStates(static_cast<int>(items.size()));
+        for (int i = 0; i < std::ssize(items); ++i) {
+            _entries[i].SetEquipmentType(items[i], VisualOf(items[i]));
+            _entries[i].SignalButtonClicked.AddListener({this, &TypeFilterDropdownController::OnEntryClicked});
+        }
+    }
+    void OnShow() override { Select(_item.Get()); }
 
-// GemInventoryController
+private:
+    void OnDropdownClicked() { SetOpened(!_isOpened); }
+    void OnEntryClicked(TypeFilterDropdownEntry& entry) { Select(entry.EquipmentItemType()); }
+    void SetOpened(bool isOpened) {
+        _isOpened = isOpened;
+        Orvo::View::SetToggle(_toggleDropdownOpened, isOpened);
+    }
+    void Select(EquipmentItemTypeDefinition* item) {
+        _item = item;
+        SetOpened(false);
+        _currentVisual.ApplyPresets(&VisualOf(item));
+        for (TypeFilterDropdownEntry& entry : _entries.Items()) entry.SetSelected(entry.EquipmentItemType() == item);
+        if (_gemsDisplay) _gemsDisplay->SetEquipmentItemTypeFilter(item);
+    }
+    const Orvo::VisualPresets::VisualPresetBundle& VisualOf(const EquipmentItemTypeDefinition* item) const {
+        return item ? item->Visual() : _allTypesVisual;
+    }
 
-void GemInventoryController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_gems) _gems->SignalGemClicked.AddListener({this, &GemInventoryController::OnGemClicked});
-}
+    Engine::Ref<IFilteredByItem> _gemsDisplay;
+    Engine::Ref<Engine::Button> _dropdownButton;
+    Orvo::View::ToggleRef _toggleDropdownOpened;
+    Orvo::VisualPresets::VisualSwitcherBundle _currentVisual;
+    Orvo::CustomUI::DynamicStageObjectList<TypeFilterDropdownEntry> _entries;
+    Orvo::VisualPresets::VisualPresetBundle _allTypesVisual;
+    Engine::Ref<EquipmentItemTypeDefinition> _item;  // the selected item; null for all items
+    bool _isOpened = false;
+};
 
-void GemInventoryController::OnGemClicked(GemDisplay& display) {
-    if (_detailsWindow) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{display.Gem()->ItemType(), display.Gem()});
-}
+// Shows the player's gems that aren't equipped in the active set. A tap on one opens the window of its item.
+class GemInventoryController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GemInventoryController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&GemInventoryController::_gems>().Needed();
+        type.Field<&GemInventoryController::_detailsWindow>().Needed(
+            "Slot details window definition is not set. Set a window, such as data/windows/equipmentItem.");
+    }
 
-void TypeFilterDropdownEntry::Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type) {
-    type.Fields<&TypeFilterDropdownEntry::_visual, &TypeFilterDropdownEntry::_toggleSelected, &TypeFilterDropdownEntry::_button>();
-}
-void Filter::Describe(Engine::TypeBuilder<Filter>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&Filter::_gemsDisplay>().Needed("GemsScroller is not set. Set the list that is filtered.");
-    type.Fields<&Filter::_dropdownButton, &Filter::_toggleDropdownOpened, &Filter::_currentVisual, &Filter::_entries, &Filter::_allTypesVisual>();
-}
-void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&GemInventoryController::_gems>().Needed();
-    type.Field<&GemInventoryController::_detailsWindow>().Needed(
-        "Slot details window definition is not set. Set a window, such as data/windows/equipmentItem.");
-}
-static const Engine::Described<Inventory> described;
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_gems) _gems->SignalGemClicked.AddListener({this, &GemInventoryController::OnGemClicked});
+    }
+
+private:
+    void OnGemClicked(GemDisplay& display) {
+        if (_detailsWindow) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{display.Gem()->ItemType(), display.Gem()});
+    }
+
+    Engine::Ref<GemsInventoryScrollerDisplay> _gems;
+    Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
+};
+
+static const Engine::Described<TypeFilterDropdownEntry, TypeFilterDropdownController, GemInventoryController, Inventory> described;
 
 }  // namespace Entities::Equipment

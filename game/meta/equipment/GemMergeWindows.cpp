@@ -15,17 +15,38 @@ namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
 
+static GemMergeManager& Merging() { return *AGame::Service<GemMergeManager>(); }
+
 // Shows all gems that can be merged, and a button that merges them.
 class GemMergeWindowController : public Orvo::View::WindowController<> {
 public:
-    static void Describe(Engine::TypeBuilder<GemMergeWindowController>& type);
+    static void Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&GemMergeWindowController::_gemsDisplay>().Needed();
+        type.Field<&GemMergeWindowController::_mergeButton>();
+    }
 
 protected:
-    void OnCreate() override;
-    void OnShow() override;
+    void OnCreate() override {
+        if (_mergeButton) _mergeButton->Clicked.AddListener({this, &GemMergeWindowController::OnMergeClicked});
+        WindowController::OnCreate();
+    }
+    void OnShow() override {
+        _isDone = false;
+        GemMergeManager::Gems gems;
+        for (const auto& group : Merging().FindMergeableGems()) gems.insert(gems.end(), group.begin(), group.end());
+        SocketedEquipmentManager::Sort(gems);
+        _gemsDisplay->FillData(gems);
+    }
 
 private:
-    void OnMergeClicked();
+    // Merges all gems and closes the window. Ignores further taps, because the button may stay active for a moment: if another window is just opening,
+    // such as that of the reward, this one closes after it.
+    void OnMergeClicked() {
+        if (std::exchange(_isDone, true)) return;
+        Merging().MergeAll();
+        CloseWindow();
+    }
 
     Engine::Ref<Engine::Button> _mergeButton;
     Engine::Ref<GemScrollerDisplay> _gemsDisplay;
@@ -35,10 +56,16 @@ private:
 // Shows which gems can be merged with the chosen ones.
 class GemManualMergeScrollerDisplay : public GemScrollerDisplay {
 public:
-    void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked);
+    void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _picked = picked; }
 
 protected:
-    void ShowCell(GemDisplay& cell) override;
+    void ShowCell(GemDisplay& cell) override {
+        GemScrollerDisplay::ShowCell(cell);
+        const GemInstance* gem = cell.Gem();
+        const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
+        cell.SetPicked(gem && Engine::Holds(_picked, gem));
+        cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
+    }
 
 private:
     std::vector<Engine::Ref<GemInstance>> _picked;
@@ -89,42 +116,7 @@ private:
 
 using ByHand = GemManualMergeDisplayController;
 
-static GemMergeManager& Merging() { return *AGame::Service<GemMergeManager>(); }
-
-// GemMergeWindowController
-
-void GemMergeWindowController::OnCreate() {
-    if (_mergeButton) _mergeButton->Clicked.AddListener({this, &GemMergeWindowController::OnMergeClicked});
-    WindowController::OnCreate();
-}
-
-void GemMergeWindowController::OnShow() {
-    _isDone = false;
-    GemMergeManager::Gems gems;
-    for (const auto& group : Merging().FindMergeableGems()) gems.insert(gems.end(), group.begin(), group.end());
-    SocketedEquipmentManager::Sort(gems);
-    _gemsDisplay->FillData(gems);
-}
-
-// Merges all gems and closes the window. Ignores further taps, because the button may stay active for a moment: if another window is just opening,
-// such as that of the reward, this one closes after it.
-void GemMergeWindowController::OnMergeClicked() {
-    if (std::exchange(_isDone, true)) return;
-    Merging().MergeAll();
-    CloseWindow();
-}
-
 // GemManualMergeScrollerDisplay and GemManualMergeDisplayController
-
-void GemManualMergeScrollerDisplay::SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _picked = picked; }
-
-void GemManualMergeScrollerDisplay::ShowCell(GemDisplay& cell) {
-    GemScrollerDisplay::ShowCell(cell);
-    const GemInstance* gem = cell.Gem();
-    const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
-    cell.SetPicked(gem && Engine::Holds(_picked, gem));
-    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
-}
 
 void ByHand::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -233,11 +225,6 @@ void ByHand::Merge() {
     ResetData();
 }
 
-void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&GemMergeWindowController::_gemsDisplay>().Needed();
-    type.Field<&GemMergeWindowController::_mergeButton>();
-}
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&ByHand::_scroller>().Needed();
@@ -249,7 +236,6 @@ void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Field<&ByHand::_confirmationWindowSetup>().Placeholders({"CHANCE"});
     type.Field<&ByHand::_hint>().Placeholders({"OTHER"});
 }
-static const Engine::Described<GemManualMergeScrollerDisplay> described;
 
 // Checks that there is a place for each gem that can be chosen. The service is in another template.
 void ByHand::FindMistakes(const ByHand& view, Engine::AssetReview& review) {
@@ -262,4 +248,5 @@ void ByHand::FindMistakes(const ByHand& view, Engine::AssetReview& review) {
 }
 static const Engine::Reviewed<ByHand> reviewed(&ByHand::FindMistakes);
 
+static const Engine::Described<GemMergeWindowController, GemManualMergeScrollerDisplay> described;
 }  // namespace Entities::Equipment

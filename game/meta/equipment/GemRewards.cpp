@@ -4,6 +4,7 @@
 #include "framework/core/text/Debug.h"
 #include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
 
@@ -25,12 +26,28 @@ Reward GemRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardGene
     return gem ? Finish(std::make_shared<GemRewardInstance>(std::move(gem), _amount), context) : nullptr;
 }
 
-void GemRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
-    auto* gems = Engine::As<GemRewardInstance>(reward.get());
-    if (!gems) return;
-    if (_gemDisplay) _gemDisplay->SetGem(gems->Gem());
-    Orvo::View::SetText(_amountText, fmt::format("{}{}", _amountTextPrefix, gems->Amount()));
-}
+class GemRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
+        type.Base<ABaseRewardInstanceDisplay>();
+        type.Field<&GemRewardInstanceDisplay::_gemDisplay>().Needed();
+        type.Fields<&GemRewardInstanceDisplay::_amountText, &GemRewardInstanceDisplay::_amountTextPrefix>();
+    }
+    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override { return Engine::Is<const GemRewardInstance>(&reward); }
+
+protected:
+    void DisplayRewardInstance(const Reward& reward) override {
+        auto* gems = Engine::As<GemRewardInstance>(reward.get());
+        if (!gems) return;
+        if (_gemDisplay) _gemDisplay->SetGem(gems->Gem());
+        Orvo::View::SetText(_amountText, fmt::format("{}{}", _amountTextPrefix, gems->Amount()));
+    }
+
+private:
+    Engine::Ref<GemDisplay> _gemDisplay;
+    Orvo::View::TextRef _amountText;
+    std::string _amountTextPrefix = "+";
+};
 
 static std::vector<Orvo::Rewards::RarityDefinition*> AllRarities() {
     auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
@@ -77,11 +94,6 @@ void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
         return isTurned ? "minRarity is above maxRarity, so players get no rune. Swap them." : "";
     });
 }
-void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
-    type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&GemRewardInstanceDisplay::_gemDisplay>().Needed();
-    type.Fields<&GemRewardInstanceDisplay::_amountText, &GemRewardInstanceDisplay::_amountTextPrefix>();
-}
 void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type) {
     using Self = GemRewardPresetDisplay;
     type.Base<ABaseRewardPresetDisplay>();
@@ -92,6 +104,6 @@ void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay
     type.Field("modifiers", &Self::_modifierDisplays);
     type.Fields<&Self::_isSpecificGemToggle, &Self::_severalRaritiesToggle>();
 }
-static const Engine::Described<GemRewardClaimer> described;
+static const Engine::Described<GemRewardInstanceDisplay, GemRewardClaimer> described;
 
 }  // namespace Entities::Equipment

@@ -7,13 +7,11 @@
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "game/meta/equipment/EquipmentItems.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
-#include "game/meta/equipment/SocketedEquipmentManager.h"
 
 // Gems as rewards.
 namespace Entities::Equipment {
-
-class GemDisplay;
 
 // Grants copies of the gem.
 class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward, public Orvo::Rewards::IPricedReward {
@@ -62,20 +60,6 @@ private:
     Engine::Ref<Orvo::Rewards::RarityDefinition> _maxRarity;              // the highest rarity; null for no limit
     Engine::Ref<EquipmentItemTypeDefinition> _specificEquipmentItemType;  // the item that the gems fit; random if null
     Engine::Ref<GemBonusDefinition> _specificBonusDefinition;             // the bonus of the gems; random if null
-};
-
-class GemRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type);
-    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override { return Engine::Is<const GemRewardInstance>(&reward); }
-
-protected:
-    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override;
-
-private:
-    Engine::Ref<GemDisplay> _gemDisplay;
-    Orvo::View::TextRef _amountText;
-    std::string _amountTextPrefix = "+";
 };
 
 // Shows the amount and the possible rarities before the gems are chosen.

@@ -16,16 +16,58 @@ using Orvo::Core::AGame;
 // Asks the player to confirm all affordable upgrades, and shows the resulting levels and power.
 class QuickUpgradeWindowController : public Orvo::View::WindowController<> {
 public:
-    static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type);
+    static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type) {
+        using Self = QuickUpgradeWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_numberFormatter, &Self::_priceDisplay,
+                    &Self::_furtherPriceDisplays, &Self::_itemDisplays, &Self::_toggleEmpty>();
+    }
 
 protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow() override;
+    void OnCreate() override {
+        if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &QuickUpgradeWindowController::OnUpgradeClicked});
+        WindowController::OnCreate();
+    }
+    void PrepareToOpenWindow() override {
+        auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+        _order = QuickUpgradeOrder::Calculate(equipment);
+        auto showPower = [&](const Orvo::View::TextRef& text, const QuickUpgradeOrder& order) {
+            Orvo::View::SetText(text, Orvo::Localization::FormatNumber(std::nearbyint(order.GetFutureHeroPower(equipment)), _numberFormatter.Get()));
+        };
+        showPower(_currentPowerText, {});
+        showPower(_powerText, _order);
+        Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
+        ShowPrices();
+        ShowItems(equipment);
+    }
 
 private:
-    void ShowPrices();
-    void ShowItems(const SocketedEquipmentManager& equipment);
-    void OnUpgradeClicked();
+    // Shows the price in coins on the button, and the others above it.
+    void ShowPrices() {
+        std::vector<Orvo::Currencies::CurrencyAmount> prices = _order.TotalCost();
+        const auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
+        std::ranges::stable_partition(prices, [&](const auto& price) { return globalData && price.Definition() == globalData->SoftCurrency.Get(); });
+        if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
+        if (!_furtherPriceDisplays.Template()) return;
+        int further = std::max(static_cast<int>(prices.size()) - 1, 0);
+        _furtherPriceDisplays.UpdateActiveStates(further);
+        for (int i = 0; i < further; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
+    }
+    void ShowItems(const SocketedEquipmentManager& equipment) {
+        if (!_itemDisplays.Template()) return;
+        const auto& levels = _order.Levels();
+        _itemDisplays.UpdateActiveStates(static_cast<int>(levels.size()));
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            EquipmentItemTypeDefinition& item = *levels[i].first;
+            _itemDisplays[static_cast<int>(i)].SetFixed(item, _order.GetLevelAfterUpgrade(item, equipment));
+        }
+    }
+    // Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just
+    // opening, this one closes after it. Further taps then buy nothing.
+    void OnUpgradeClicked() {
+        bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
+        CloseWindow(isDone);
+    }
 
     Engine::Ref<Engine::Button> _upgradeButton;
     Orvo::View::TextRef _currentPowerText;
@@ -38,60 +80,6 @@ private:
     QuickUpgradeOrder _order;                                                                         // empty after it was executed
 };
 
-using QuickWindow = QuickUpgradeWindowController;
-
-void QuickWindow::OnCreate() {
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &QuickWindow::OnUpgradeClicked});
-    WindowController::OnCreate();
-}
-
-void QuickWindow::PrepareToOpenWindow() {
-    auto& equipment = *AGame::Service<SocketedEquipmentManager>();
-    _order = QuickUpgradeOrder::Calculate(equipment);
-    auto showPower = [&](const Orvo::View::TextRef& text, const QuickUpgradeOrder& order) {
-        Orvo::View::SetText(text, Orvo::Localization::FormatNumber(std::nearbyint(order.GetFutureHeroPower(equipment)), _numberFormatter.Get()));
-    };
-    showPower(_currentPowerText, {});
-    showPower(_powerText, _order);
-    Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
-    ShowPrices();
-    ShowItems(equipment);
-}
-
-// Shows the price in coins on the button, and the others above it.
-void QuickWindow::ShowPrices() {
-    std::vector<Orvo::Currencies::CurrencyAmount> prices = _order.TotalCost();
-    const auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
-    std::ranges::stable_partition(prices, [&](const auto& price) { return globalData && price.Definition() == globalData->SoftCurrency.Get(); });
-    if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
-    if (!_furtherPriceDisplays.Template()) return;
-    int further = std::max(static_cast<int>(prices.size()) - 1, 0);
-    _furtherPriceDisplays.UpdateActiveStates(further);
-    for (int i = 0; i < further; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
-}
-
-void QuickWindow::ShowItems(const SocketedEquipmentManager& equipment) {
-    if (!_itemDisplays.Template()) return;
-    const auto& levels = _order.Levels();
-    _itemDisplays.UpdateActiveStates(static_cast<int>(levels.size()));
-    for (std::size_t i = 0; i < levels.size(); ++i) {
-        EquipmentItemTypeDefinition& item = *levels[i].first;
-        _itemDisplays[static_cast<int>(i)].SetFixed(item, _order.GetLevelAfterUpgrade(item, equipment));
-    }
-}
-
-// Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just
-// opening, this one closes after it. Further taps then buy nothing.
-void QuickWindow::OnUpgradeClicked() {
-    bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
-    CloseWindow(isDone);
-}
-
-void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
-    using Self = QuickWindow;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_numberFormatter, &Self::_priceDisplay,
-                &Self::_furtherPriceDisplays, &Self::_itemDisplays, &Self::_toggleEmpty>();
-}
+static const Engine::Described<QuickUpgradeWindowController> described;
 
 }  // namespace Entities::Equipment

@@ -38,7 +38,8 @@ enum class GemEquipState { NotCompatible = 0, Equipped = 1, Equippable = 2, Same
 
 // The hero's equipment: the levels of the items, which the player pays for, and the gems in their sockets. EquipmentPower calculates the resulting
 // power and modifiers.
-class SocketedEquipmentManager : public Orvo::Loader::ALoadableServiceManager<SocketedEquipmentManager, EquipmentSetsManager, Orvo::Currencies::ICurrencyManager> {
+class SocketedEquipmentManager
+    : public Orvo::Loader::ALoadableServiceManager<SocketedEquipmentManager, EquipmentSetsManager, Orvo::Currencies::ICurrencyManager> {
 public:
     using Prices = LevelUpPricingDefinition::Prices;
     static void Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type);

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/screen/BaseScreenController.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -58,27 +59,41 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
     if (level) _levelUnlockText->SetParameterValue("LEVEL", *level);
 }
 
-// ArmoryScreenController
-
-void ArmoryScreenController::PrepareScreen(const Orvo::Core::Params& params) {
-    DestroyTowerSections();
-    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
-        Engine::StageObject& container = tower->IsUnlocked() ? *_ownedContainer : *_lockedContainer;
-        Engine::Instantiate(*_towerSection, &container).DisplayTower(*tower);
+// Shows the towers as they are when the screen opens. When it closes, no tower counts as new any more.
+class ArmoryScreenController : public Orvo::View::BaseScreenController {
+public:
+    static void Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
+        type.Base<BaseScreenController>();
+        type.Field<&ArmoryScreenController::_ownedContainer>().Needed();
+        type.Field<&ArmoryScreenController::_lockedContainer>().Needed();
+        type.Field<&ArmoryScreenController::_towerSection>().Needed();
     }
-}
 
-void ArmoryScreenController::OnScreenClosing() {
-    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
-        if (tower->SaveData()->IsNew()) tower->SaveData()->SetNew(false);
+protected:
+    void PrepareScreen(const Orvo::Core::Params& params) override {
+        DestroyTowerSections();
+        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
+            Engine::StageObject& container = tower->IsUnlocked() ? *_ownedContainer : *_lockedContainer;
+            Engine::Instantiate(*_towerSection, &container).DisplayTower(*tower);
+        }
     }
-}
+    void OnScreenClosing() override {
+        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
+            if (tower->SaveData()->IsNew()) tower->SaveData()->SetNew(false);
+        }
+    }
 
-void ArmoryScreenController::DestroyTowerSections() {
-    for (const auto& container : {_ownedContainer, _lockedContainer}) {
-        for (const auto& section : container->Children()) Engine::Destroy(section.get());
+private:
+    void DestroyTowerSections() {
+        for (const auto& container : {_ownedContainer, _lockedContainer}) {
+            for (const auto& section : container->Children()) Engine::Destroy(section.get());
+        }
     }
-}
+
+    Engine::Ref<Engine::StageObject> _ownedContainer;
+    Engine::Ref<Engine::StageObject> _lockedContainer;
+    Engine::Ref<ArmoryTowerSection> _towerSection;
+};
 
 void ArmoryManager::Describe(Engine::TypeBuilder<ArmoryManager>& type) {
     type.Base<ABaseServiceManager>();
@@ -94,11 +109,7 @@ void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type)
     type.Field<&Self::_lockedState>().Shows<Lock>();
     type.Field<&Self::_unlockedAtLevel>().Placeholders({"LEVEL"});
 }
-void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
-    type.Base<BaseScreenController>();
-    type.Field<&ArmoryScreenController::_ownedContainer>().Needed();
-    type.Field<&ArmoryScreenController::_lockedContainer>().Needed();
-    type.Field<&ArmoryScreenController::_towerSection>().Needed();
-}
+
+static const Engine::Described<ArmoryScreenController> described;
 
 }  // namespace Entities::Loadout

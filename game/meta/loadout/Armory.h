@@ -2,7 +2,6 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/screen/BaseScreenController.h"
 #include "game/level/view/ui/TowerInfo.h"
 
 // The armory shows all towers and the highest tier of each that the player has seen in a battle.
@@ -53,23 +52,6 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _lockedState;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _notificationToggle;
     Engine::Ref<ATowerDefinition> _tower;
-};
-
-// Shows the towers as they are when the screen opens. When it closes, no tower counts as new any more.
-class ArmoryScreenController : public Orvo::View::BaseScreenController {
-public:
-    static void Describe(Engine::TypeBuilder<ArmoryScreenController>& type);
-
-protected:
-    void PrepareScreen(const Orvo::Core::Params& params) override;
-    void OnScreenClosing() override;
-
-private:
-    void DestroyTowerSections();
-
-    Engine::Ref<Engine::StageObject> _ownedContainer;
-    Engine::Ref<Engine::StageObject> _lockedContainer;
-    Engine::Ref<ArmoryTowerSection> _towerSection;
 };
 
 }  // namespace Entities::Loadout

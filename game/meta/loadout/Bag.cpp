@@ -5,7 +5,9 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/meta/skins/GachaSkinViews.h"
 
 namespace Entities::Loadout {
@@ -22,16 +24,20 @@ void BagItemDisplay::Initialize(const BagItem& item) {
     if (item.Skin && _shardsDisplay) _shardsDisplay->DisplayAmount(item.Skin.Get(), item.Skin->GachaCurrency());
 }
 
-void BagMultiCellView::ShowItems(std::span<const BagItem> items) {
-    for (std::size_t i = 0; i < _cells.size(); ++i) {
-        if (_cells[i]) _cells[i]->Initialize(i < items.size() ? items[i] : BagItem());
+// A row of the bag. Its template defines the number of cells.
+class BagMultiCellView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field<&BagMultiCellView::_cells>(); }
+    int GetNumCellsPerRow() const { return std::max(static_cast<int>(_cells.size()), 1); }
+    void ShowItems(std::span<const BagItem> items) {
+        for (std::size_t i = 0; i < _cells.size(); ++i) {
+            if (_cells[i]) _cells[i]->Initialize(i < items.size() ? items[i] : BagItem());
+        }
     }
-}
 
-void BagWindowController::PrepareToOpenWindow() {
-    if (_scroller) _scroller->SetSource(this);
-    RefreshScroller();
-}
+private:
+    std::vector<Engine::Ref<BagItemDisplay>> _cells;
+};
 
 static std::vector<Skins::AGachaSkinModule*> SkinModules() {
     std::vector<Skins::AGachaSkinModule*> modules;
@@ -42,56 +48,70 @@ static std::vector<Skins::AGachaSkinModule*> SkinModules() {
     return modules;
 }
 
-void BagWindowController::OnShow() {
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        ListenWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
+class BagWindowController : public Orvo::View::WindowController<>, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<BagWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Fields<&BagWindowController::_scroller, &BagWindowController::_emptyToggle>();
+        type.Field("currencies", &BagWindowController::_currencyDefinitionsToDisplay).FormerName("currencyDefinitionsToDisplay");
     }
-    for (auto* module : SkinModules()) ListenWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
-}
+    int RowCount() const override { return (static_cast<int>(_items.size()) + CellsPerRow() - 1) / CellsPerRow(); }
+    void ShowRow(int index, Engine::StageObject& object) override {
+        auto* row = object.GetComponent<BagMultiCellView>();
+        if (!row) return;
+        std::size_t start = static_cast<std::size_t>(index) * row->GetNumCellsPerRow();
+        row->ShowItems(std::span(_items).subspan(start, std::min<std::size_t>(row->GetNumCellsPerRow(), _items.size() - start)));
+    }
 
-void BagWindowController::AddShards() {
-    for (auto* module : SkinModules()) {
-        for (auto* skin : module->GetAllGachaSkins()) {
-            if (skin->GachaCurrency() > 0) _items.push_back({nullptr, skin});
+protected:
+    void PrepareToOpenWindow() override {
+        if (_scroller) _scroller->SetSource(this);
+        RefreshScroller();
+    }
+    void OnShow() override {
+        if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+            ListenWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::RefreshScroller});
+        }
+        for (auto* module : SkinModules()) ListenWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
+    }
+
+private:
+    using Pocket = Orvo::Currencies::CurrencyPocket;
+
+    void AddShards() {
+        for (auto* module : SkinModules()) {
+            for (auto* skin : module->GetAllGachaSkins()) {
+                if (skin->GachaCurrency() > 0) _items.push_back({nullptr, skin});
+            }
         }
     }
-}
-
-void BagWindowController::RefreshScroller() {
-    _items.clear();
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    for (const auto& currency : _currencyDefinitionsToDisplay) {
-        CurrencyPocket* pocket = currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
-        if (pocket && pocket->Value() >= 1) _items.push_back({pocket, nullptr});
+    void RefreshScroller() {
+        _items.clear();
+        auto* currencies = AGame::Service<ICurrencyManager>();
+        for (const auto& currency : _currencyDefinitionsToDisplay) {
+            CurrencyPocket* pocket = currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
+            if (pocket && pocket->Value() >= 1) _items.push_back({pocket, nullptr});
+        }
+        AddShards();
+        if (_emptyToggle) _emptyToggle->SetState(_items.empty());
+        if (_scroller) _scroller->Reload();
     }
-    AddShards();
-    if (_emptyToggle) _emptyToggle->SetState(_items.empty());
-    if (_scroller) _scroller->Reload();
-}
+    int CellsPerRow() const {
+        auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<BagMultiCellView>() : nullptr;
+        return row ? row->GetNumCellsPerRow() : 1;
+    }
 
-int BagWindowController::CellsPerRow() const {
-    auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<BagMultiCellView>() : nullptr;
-    return row ? row->GetNumCellsPerRow() : 1;
-}
-
-int BagWindowController::RowCount() const { return (static_cast<int>(_items.size()) + CellsPerRow() - 1) / CellsPerRow(); }
-
-void BagWindowController::ShowRow(int index, Engine::StageObject& object) {
-    auto* row = object.GetComponent<BagMultiCellView>();
-    if (!row) return;
-    std::size_t start = static_cast<std::size_t>(index) * row->GetNumCellsPerRow();
-    row->ShowItems(std::span(_items).subspan(start, std::min<std::size_t>(row->GetNumCellsPerRow(), _items.size() - start)));
-}
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _emptyToggle;
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitionsToDisplay;
+    std::vector<BagItem> _items;
+};
 
 void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
     type.Fields<&BagItemDisplay::_currencyDisplay, &BagItemDisplay::_emptyToggle, &BagItemDisplay::_shardsDisplay, &BagItemDisplay::_shardsToggle,
                 &BagItemDisplay::_help>();
 }
-void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field<&BagMultiCellView::_cells>(); }
-void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Fields<&BagWindowController::_scroller, &BagWindowController::_emptyToggle>();
-    type.Field("currencies", &BagWindowController::_currencyDefinitionsToDisplay).FormerName("currencyDefinitionsToDisplay");
-}
+
+static const Engine::Described<BagMultiCellView, BagWindowController> described;
 
 }  // namespace Entities::Loadout

@@ -10,22 +10,38 @@ namespace Entities::Loadout {
 using Level::TowerCategoryDefinition;
 using Orvo::Core::AGame;
 
-// LoadoutRowDisplay
-
-void LoadoutRowDisplay::ShowHeader(const TowerCategoryDefinition& category, int unlockedCount, int totalCount) {
-    _header->SetActive(true);
-    _towers->SetActive(false);
-    _visual.ApplyPresets(&category.Visual());
-    Orvo::View::SetText(_unlockedCountText, fmt::format("{}/{}", unlockedCount, totalCount));
-}
-
-void LoadoutRowDisplay::ShowTowers(std::span<ATowerDefinition* const> towers) {
-    _header->SetActive(false);
-    _towers->SetActive(true);
-    for (std::size_t i = 0; i < _displays.size(); ++i) {
-        if (_displays[i]) _displays[i]->SetTower(i < towers.size() ? towers[i] : nullptr);
+// A row in the list of towers: either the header of a category, or several cards.
+class LoadoutRowDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
+        using Self = LoadoutRowDisplay;
+        type.Field<&Self::_header>().Needed();
+        type.Field<&Self::_towers>().Needed();
+        type.Fields<&Self::_visual, &Self::_unlockedCountText, &Self::_displays>();
     }
-}
+
+    void ShowHeader(const TowerCategoryDefinition& category, int unlockedCount, int totalCount) {
+        _header->SetActive(true);
+        _towers->SetActive(false);
+        _visual.ApplyPresets(&category.Visual());
+        Orvo::View::SetText(_unlockedCountText, fmt::format("{}/{}", unlockedCount, totalCount));
+    }
+    void ShowTowers(std::span<ATowerDefinition* const> towers) {
+        _header->SetActive(false);
+        _towers->SetActive(true);
+        for (std::size_t i = 0; i < _displays.size(); ++i) {
+            if (_displays[i]) _displays[i]->SetTower(i < towers.size() ? towers[i] : nullptr);
+        }
+    }
+    int MaxItemCount() const { return std::max(static_cast<int>(_displays.size()), 1); }
+
+private:
+    Engine::Ref<Engine::StageObject> _header;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _unlockedCountText;
+    Engine::Ref<Engine::StageObject> _towers;
+    std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
+};
 
 // LoadoutController
 
@@ -86,17 +102,13 @@ void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) 
     if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime, 0.5f);
 }
 
-void LoadoutRowDisplay::Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
-    using Self = LoadoutRowDisplay;
-    type.Field<&Self::_header>().Needed();
-    type.Field<&Self::_towers>().Needed();
-    type.Fields<&Self::_visual, &Self::_unlockedCountText, &Self::_displays>();
-}
 void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
     using Self = LoadoutController;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_scroller>().Needed();
     type.Fields<&Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
 }
+
+static const Engine::Described<LoadoutRowDisplay> described;
 
 }  // namespace Entities::Loadout

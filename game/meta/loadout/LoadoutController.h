@@ -7,23 +7,6 @@
 
 namespace Entities::Loadout {
 
-// A row in the list of towers: either the header of a category, or several cards.
-class LoadoutRowDisplay : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type);
-
-    void ShowHeader(const Level::TowerCategoryDefinition& category, int unlockedCount, int totalCount);
-    void ShowTowers(std::span<ATowerDefinition* const> towers);
-    int MaxItemCount() const { return std::max(static_cast<int>(_displays.size()), 1); }
-
-private:
-    Engine::Ref<Engine::StageObject> _header;
-    Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Engine::Ref<Engine::Text> _unlockedCountText;
-    Engine::Ref<Engine::StageObject> _towers;
-    std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
-};
-
 // Lists all towers by category. In each category, unlocked towers come first.
 class LoadoutController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource, public Orvo::Core::IService {
 public:

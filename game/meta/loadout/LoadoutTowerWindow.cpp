@@ -31,23 +31,87 @@ using Orvo::View::SetToggle;
 // Shows all details of a tower. The player can upgrade it here, or equip it in the first slot of its category.
 class LoadoutTowerWindowController : public Orvo::View::WindowController<ATowerDefinition> {
 public:
-    static void Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type);
+    static void Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type) {
+        using Self = LoadoutTowerWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow,
+                    &Self::_nextStepDisplay, &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle,
+                    &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
+                    &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound, &Self::_tooFewCardsMessage>();
+    }
     ATowerDefinition& CurrentTower() const { return CurrentContext(); }
 
 protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& tower) override;
-    void OnShow() override;
+    void OnCreate() override {
+        if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &LoadoutTowerWindowController::OnUpgradeButtonClicked});
+        if (_equipButton) _equipButton->Clicked.AddListener({this, &LoadoutTowerWindowController::OnEquipButtonClicked});
+        if (_trackButton) _trackButton->Clicked.AddListener({this, &LoadoutTowerWindowController::OnTrackButtonClicked});
+        WindowController::OnCreate();
+    }
+    void PrepareToOpenWindow(Context& tower) override {
+        _levelAtOpening = tower.CurrentLoadoutLevel();
+        for (const auto& display : _towerDisplays) {
+            if (display) display->SetTower(&tower);
+        }
+        UpdateDisplays();
+    }
+    // Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
+    void OnShow() override {
+        if (auto* loadout = AGame::Service<LoadoutManager>())
+            ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutTowerWindowController::UpdateDisplays});
+    }
 
 private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
-    void UpdateDisplays();
-    void ShowSteps();
-    void PlayUpgradeAnimation();
-    void OnUpgradeButtonClicked();
-    void OnEquipButtonClicked();
-    void OnTrackButtonClicked();
+    void UpdateDisplays() {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        if (!loadout || !HasContext()) return;
+        const ATowerDefinition& tower = CurrentTower();
+        for (const auto& display : _towerDisplays) {
+            if (display) display->RefreshDisplay();
+        }
+        ShowSteps();
+        SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
+        SetToggle(_hasEnoughMaterialToUpgradeToggle, loadout->HasEnoughMaterialForNextUpgrade(tower));
+        SetToggle(_maxLevelToggle, tower.IsAtMaxLoadoutLevel());
+        SetToggle(_isEquippedToggle, loadout->IsEquipped(tower));
+        if (_towerCategoryState && tower.Category()) _towerCategoryState->ApplyState(tower.Category()->UniqueID());
+    }
+    void ShowSteps() {
+        const ATowerDefinition& tower = CurrentTower();
+        const Level::TowerUpgradeTrack* track = tower.UpgradeTrack();
+        int level = tower.CurrentLoadoutLevel();
+        const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
+        if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
+        const Level::TowerUpgradeStepPreset* reachedStep = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
+        SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
+        if (_reachedStepDisplay && reachedStep) _reachedStepDisplay->SetData(tower, level, reachedStep);
+        SetToggle(_hasReachedStepToggle, reachedStep);
+    }
+    void PlayUpgradeAnimation() {
+        if (_upgradeSound) Orvo::Audio::ISoundManager::Play(_upgradeSound.Get());
+        if (_upgradeAnimation) _upgradeAnimation->Play();
+        for (const auto& display : _towerDisplays) {
+            if (display) display->PlayLevelUpAnimation();
+        }
+    }
+    // Upgrades the tower. If only money is missing, opens the shop. Missing cards can't be bought there.
+    void OnUpgradeButtonClicked() {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        if (!loadout) return;
+        if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
+        else if (loadout->HasEnoughMaterialForNextUpgrade(CurrentTower()))
+            Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
+        else Global::MessagesManager::Show(_tooFewCardsMessage, _upgradeButton->GetObject());
+    }
+    void OnEquipButtonClicked() {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        if (loadout && CurrentTower().IsUnlocked()) loadout->SetTowerEquipped(0, CurrentTower());
+    }
+    void OnTrackButtonClicked() {
+        if (_trackWindow) _trackWindow->OpenWindow(Level::TowerUpgradeTrackWindowContext{&CurrentTower()});
+    }
 
     std::vector<Engine::Ref<LoadoutTowerDisplay>> _towerDisplays;
     Engine::Ref<Engine::Button> _upgradeButton;
@@ -72,14 +136,29 @@ private:
 // Shows the equipped towers of _towerCategory, or of all categories if it is null.
 class LoadoutEquippedTowersDisplay : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type);
-    std::vector<ATowerDefinition*> GetEquippedTowers() const;
+    static void Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&LoadoutEquippedTowersDisplay::_towerCategory, &LoadoutEquippedTowersDisplay::_towerDisplays>();
+    }
+    std::vector<ATowerDefinition*> GetEquippedTowers() const {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        if (!loadout) return {};
+        return _towerCategory ? loadout->GetEquippedTowers(*_towerCategory) : loadout->AllEquippedTowers();
+    }
 
 protected:
-    void OnShow() override;
+    void OnShow() override {
+        if (auto* loadout = AGame::Service<LoadoutManager>())
+            ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
+        Refresh();
+    }
 
 private:
-    void Refresh();
+    void Refresh() {
+        std::vector<ATowerDefinition*> towers = GetEquippedTowers();
+        _towerDisplays.UpdateActiveStates(static_cast<int>(towers.size()));
+        for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
+    }
 
     Engine::Ref<Level::TowerCategoryDefinition> _towerCategory;
     Orvo::CustomUI::DynamicStageObjectList<LoadoutTowerDisplay> _towerDisplays;
@@ -88,150 +167,34 @@ private:
 // Lists the unlocked weapons of the hero. A tap equips one.
 class SelectHeroTowerInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::InfoBubbleDefinition> {
 public:
-    static void Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type);
+    static void Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        type.Field<&SelectHeroTowerInfoBubbleController::_towerDisplays>();
+    }
     bool ShowBubble(const Vector3& position, const Orvo::InfoBubbles::InfoBubbleDefinitionRef& definition,
-                    Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) override;
+                    Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) override {
+        if (!AInfoBubbleController::ShowBubble(position, definition, preferredPlacement)) return false;
+        auto* loadout = AGame::Service<LoadoutManager>();
+        auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
+        std::vector<ATowerDefinition*> weapons = loadout ? loadout->AllUnlockedTowers() : std::vector<ATowerDefinition*>();
+        std::erase_if(weapons, [&](const ATowerDefinition* tower) { return !categories || tower->Category() != categories->HeroTower(); });
+        _towerDisplays.UpdateActiveStates(static_cast<int>(weapons.size()));
+        for (int i = 0; i < std::ssize(weapons); ++i) {
+            _towerDisplays[i].SetTower(weapons[i]);
+            _towerDisplays[i].InitializeSelection({this, &SelectHeroTowerInfoBubbleController::OnSelected});
+        }
+        return true;
+    }
 
 private:
-    void OnSelected(ATowerDefinition& tower);
+    void OnSelected(ATowerDefinition& tower) {
+        if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->SetTowerEquipped(0, tower);
+        HideBubble();
+    }
 
     Orvo::CustomUI::DynamicStageObjectList<EquipLoadoutTowerDisplay> _towerDisplays;
 };
 
-using TowerWindow = LoadoutTowerWindowController;
-
-void TowerWindow::OnCreate() {
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &TowerWindow::OnUpgradeButtonClicked});
-    if (_equipButton) _equipButton->Clicked.AddListener({this, &TowerWindow::OnEquipButtonClicked});
-    if (_trackButton) _trackButton->Clicked.AddListener({this, &TowerWindow::OnTrackButtonClicked});
-    WindowController::OnCreate();
-}
-
-void TowerWindow::PrepareToOpenWindow(Context& tower) {
-    _levelAtOpening = tower.CurrentLoadoutLevel();
-    for (const auto& display : _towerDisplays) {
-        if (display) display->SetTower(&tower);
-    }
-    UpdateDisplays();
-}
-
-// Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
-void TowerWindow::OnShow() {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) ListenWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
-}
-
-void TowerWindow::UpdateDisplays() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    if (!loadout || !HasContext()) return;
-    const ATowerDefinition& tower = CurrentTower();
-    for (const auto& display : _towerDisplays) {
-        if (display) display->RefreshDisplay();
-    }
-    ShowSteps();
-    SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
-    SetToggle(_hasEnoughMaterialToUpgradeToggle, loadout->HasEnoughMaterialForNextUpgrade(tower));
-    SetToggle(_maxLevelToggle, tower.IsAtMaxLoadoutLevel());
-    SetToggle(_isEquippedToggle, loadout->IsEquipped(tower));
-    if (_towerCategoryState && tower.Category()) _towerCategoryState->ApplyState(tower.Category()->UniqueID());
-}
-
-void TowerWindow::ShowSteps() {
-    const ATowerDefinition& tower = CurrentTower();
-    const Level::TowerUpgradeTrack* track = tower.UpgradeTrack();
-    int level = tower.CurrentLoadoutLevel();
-    const Level::TowerUpgradeStepPreset* next = track && !tower.IsAtMaxLoadoutLevel() ? track->GetStepForLevel(level + 1) : nullptr;
-    if (_nextStepDisplay && next) _nextStepDisplay->SetData(tower, level + 1, next);
-    const Level::TowerUpgradeStepPreset* reachedStep = track && level > _levelAtOpening ? track->GetStepForLevel(level) : nullptr;
-    SetToggle(_nextRaisesStatsToggle, next && !next->AttributeUpgrades.empty());
-    if (_reachedStepDisplay && reachedStep) _reachedStepDisplay->SetData(tower, level, reachedStep);
-    SetToggle(_hasReachedStepToggle, reachedStep);
-}
-
-// Upgrades the tower. If only money is missing, opens the shop. Missing cards can't be bought there.
-void TowerWindow::OnUpgradeButtonClicked() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    if (!loadout) return;
-    if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
-    else if (loadout->HasEnoughMaterialForNextUpgrade(CurrentTower()))
-        Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
-    else Global::MessagesManager::Show(_tooFewCardsMessage, _upgradeButton->GetObject());
-}
-
-void TowerWindow::PlayUpgradeAnimation() {
-    if (_upgradeSound) Orvo::Audio::ISoundManager::Play(_upgradeSound.Get());
-    if (_upgradeAnimation) _upgradeAnimation->Play();
-    for (const auto& display : _towerDisplays) {
-        if (display) display->PlayLevelUpAnimation();
-    }
-}
-
-void TowerWindow::OnEquipButtonClicked() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    if (loadout && CurrentTower().IsUnlocked()) loadout->SetTowerEquipped(0, CurrentTower());
-}
-
-void TowerWindow::OnTrackButtonClicked() {
-    if (_trackWindow) _trackWindow->OpenWindow(Level::TowerUpgradeTrackWindowContext{&CurrentTower()});
-}
-
-// LoadoutEquippedTowersDisplay
-
-void LoadoutEquippedTowersDisplay::OnShow() {
-    if (auto* loadout = AGame::Service<LoadoutManager>())
-        ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
-    Refresh();
-}
-
-std::vector<ATowerDefinition*> LoadoutEquippedTowersDisplay::GetEquippedTowers() const {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    if (!loadout) return {};
-    return _towerCategory ? loadout->GetEquippedTowers(*_towerCategory) : loadout->AllEquippedTowers();
-}
-
-void LoadoutEquippedTowersDisplay::Refresh() {
-    std::vector<ATowerDefinition*> towers = GetEquippedTowers();
-    _towerDisplays.UpdateActiveStates(static_cast<int>(towers.size()));
-    for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
-}
-
-// SelectHeroTowerInfoBubbleController
-
-bool SelectHeroTowerInfoBubbleController::ShowBubble(const Vector3& position, const Orvo::InfoBubbles::InfoBubbleDefinitionRef& definition,
-                                                     Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) {
-    if (!AInfoBubbleController::ShowBubble(position, definition, preferredPlacement)) return false;
-    auto* loadout = AGame::Service<LoadoutManager>();
-    auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
-    std::vector<ATowerDefinition*> weapons = loadout ? loadout->AllUnlockedTowers() : std::vector<ATowerDefinition*>();
-    std::erase_if(weapons, [&](const ATowerDefinition* tower) { return !categories || tower->Category() != categories->HeroTower(); });
-    _towerDisplays.UpdateActiveStates(static_cast<int>(weapons.size()));
-    for (int i = 0; i < std::ssize(weapons); ++i) {
-        _towerDisplays[i].SetTower(weapons[i]);
-        _towerDisplays[i].InitializeSelection({this, &SelectHeroTowerInfoBubbleController::OnSelected});
-    }
-    return true;
-}
-
-void SelectHeroTowerInfoBubbleController::OnSelected(ATowerDefinition& tower) {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->SetTowerEquipped(0, tower);
-    HideBubble();
-}
-
-void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type) {
-    using Self = LoadoutTowerWindowController;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow, &Self::_nextStepDisplay,
-                &Self::_nextRaisesStatsToggle, &Self::_reachedStepDisplay, &Self::_hasReachedStepToggle, &Self::_canUpgradeToggle,
-                &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle, &Self::_towerCategoryState,
-                &Self::_upgradeAnimation, &Self::_upgradeSound, &Self::_tooFewCardsMessage>();
-}
-void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&LoadoutEquippedTowersDisplay::_towerCategory, &LoadoutEquippedTowersDisplay::_towerDisplays>();
-}
-void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    type.Field<&SelectHeroTowerInfoBubbleController::_towerDisplays>();
-}
 static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefinition& tower, Engine::AssetReview& review) {
     if (!review.IsIntact() || Engine::Is<Level::PlaceholderTowerDefinition>(&tower)) return;
     for (const auto& [asset, name] : review.All()) {
@@ -242,5 +205,7 @@ static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefiniti
             review.Report(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
     }
 });
+
+static const Engine::Described<LoadoutTowerWindowController, LoadoutEquippedTowersDisplay, SelectHeroTowerInfoBubbleController> described;
 
 }  // namespace Entities::Loadout

@@ -5,6 +5,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -52,27 +53,45 @@ void TowerMaterialDisplay::ShowAdded(float addedAmount) {
     Orvo::View::SetToggle(_hasEnoughToggle, total >= required);
 }
 
-bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
-    return Engine::Is<const TowerMaterialRewardInstance>(&reward);
-}
+class TowerMaterialRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type) {
+        type.Base<ABaseRewardInstanceDisplay>();
+        type.Field<&TowerMaterialRewardInstanceDisplay::_towerDisplay>().Needed();
+    }
+    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override { return Engine::Is<const TowerMaterialRewardInstance>(&reward); }
 
-void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
-    auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
-    if (!cards || !cards->Tower()) return;
-    if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount(), cards->IsClaimed());
-    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), cards->Tower()->GetVisuals(1));
-}
+protected:
+    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override {
+        auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
+        if (!cards || !cards->Tower()) return;
+        if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount(), cards->IsClaimed());
+        Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), cards->Tower()->GetVisuals(1));
+    }
 
-bool TowerMaterialRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {
-    return Engine::Is<const ATowerMaterialRandomRewardPreset>(&preset);
-}
+private:
+    Engine::Ref<TowerMaterialDisplay> _towerDisplay;
+};
 
-void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset,
-                                                     const Orvo::Rewards::GeneratorContext* context) {
-    auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
-    if (!cards) return ReportInvalidPreset(*preset);
-    Orvo::View::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
-}
+// Shows the total number of cards before the towers are chosen.
+class TowerMaterialRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type) {
+        type.Base<ABaseRewardPresetDisplay>();
+        type.Field<&TowerMaterialRewardPresetDisplay::_amountText>();
+    }
+    bool CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const override {
+        return Engine::Is<const ATowerMaterialRandomRewardPreset>(&preset);
+    }
+    void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override {
+        auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
+        if (!cards) return ReportInvalidPreset(*preset);
+        Orvo::View::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
+    }
+
+private:
+    Engine::Ref<Engine::Text> _amountText;
+};
 
 void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type) {
     using Self = TowerMaterialDisplay;
@@ -80,13 +99,7 @@ void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& t
                 &Self::_totalAmountSlider, &Self::_shouldTweenValue, &Self::_tweenDuration, &Self::_tweenDelay, &Self::_tweenEase,
                 &Self::_hasEnoughToggle>();
 }
-void TowerMaterialRewardInstanceDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type) {
-    type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&TowerMaterialRewardInstanceDisplay::_towerDisplay>().Needed();
-}
-void TowerMaterialRewardPresetDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type) {
-    type.Base<ABaseRewardPresetDisplay>();
-    type.Field<&TowerMaterialRewardPresetDisplay::_amountText>();
-}
+
+static const Engine::Described<TowerMaterialRewardInstanceDisplay, TowerMaterialRewardPresetDisplay> described;
 
 }  // namespace Entities::Loadout

@@ -2,7 +2,6 @@
 
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 
 namespace Entities::Loadout {
@@ -38,29 +37,6 @@ private:
     int _addedAmount = 0;
     bool _isOwned = true;
     Engine::Ref<Engine::Tween> _counting;
-};
-
-class TowerMaterialRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type);
-    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override;
-
-protected:
-    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override;
-
-private:
-    Engine::Ref<TowerMaterialDisplay> _towerDisplay;
-};
-
-// Shows the total number of cards before the towers are chosen.
-class TowerMaterialRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type);
-    bool CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const override;
-    void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override;
-
-private:
-    Engine::Ref<Engine::Text> _amountText;
 };
 
 }  // namespace Entities::Loadout

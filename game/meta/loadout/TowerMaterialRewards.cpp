@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/stats/ScalingValueDefinition.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -127,14 +128,29 @@ Reward TowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGen
     return AGame::Service<LoadoutManager>() ? Generate(_amount, context) : nullptr;
 }
 
-int ScalingTowerMaterialRandomRewardPreset::GenerateAmount(const IRewardGeneratorContext* context) const {
-    return RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
-}
+// Distributes cards among random towers. The number of cards depends on the tier of the reward's context, such as a stage number.
+class ScalingTowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
+        type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
+        type.BothCapitalized<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>().field.Needed();
+        type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
+    }
+    ScalingTowerMaterialRandomRewardPreset() : ATowerMaterialRandomRewardPreset(2) {}
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext* context) const override {
+        auto amount = RewardUtils::AmountForTier(_valueScaling.Get(), context);
+        return amount && AGame::Service<LoadoutManager>() ? Generate(*amount, context) : nullptr;
+    }
+    int GenerateAmount(const IRewardGeneratorContext* context) const override {
+        return RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
+    }
 
-Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
-    auto amount = RewardUtils::AmountForTier(_valueScaling.Get(), context);
-    return amount && AGame::Service<LoadoutManager>() ? Generate(*amount, context) : nullptr;
-}
+protected:
+    int PlainShare(int total, int) const override { return total; }
+
+private:
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of cards for each tier of the reward's context
+};
 
 // Registration
 
@@ -170,13 +186,8 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
     type.Saved<&Self::_maxTowers>();
     type.Saved("elems", &Self::_allowedTowerElements).Replace();
 }
-void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
-    type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.BothCapitalized<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>().field.Needed();
-    type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
-}
-static const Engine::Described<TowerMaterialRewardClaimer> described;
 static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.counted = {"amount"}});
 static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
 
+static const Engine::Described<ScalingTowerMaterialRandomRewardPreset, TowerMaterialRewardClaimer> described;
 }  // namespace Entities::Loadout

@@ -4,7 +4,6 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardWorth.h"
-#include "framework/stats/ScalingValueDefinition.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/towers/TowerCategories.h"
 
@@ -130,21 +129,6 @@ protected:
 private:
     int _amount = 0;                                                              // the number of cards, divided among the towers
     std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // empty: all are allowed
-};
-
-// Distributes cards among random towers. The number of cards depends on the tier of the reward's context, such as a stage number.
-class ScalingTowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
-public:
-    static void Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type);
-    ScalingTowerMaterialRandomRewardPreset() : ATowerMaterialRandomRewardPreset(2) {}
-    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
-    int GenerateAmount(const IRewardGeneratorContext* context) const override;
-
-protected:
-    int PlainShare(int total, int) const override { return total; }
-
-private:
-    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of cards for each tier of the reward's context
 };
 
 }  // namespace Entities::Loadout

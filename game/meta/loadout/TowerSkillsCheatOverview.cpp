@@ -13,8 +13,19 @@ using Level::ATowerDefinition;
 
 class TowerSkillsCheatOverview : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type);
-    void SetTower(ATowerDefinition& tower);
+    static void Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type) { type.Field<&TowerSkillsCheatOverview::_skills>(); }
+    void SetTower(ATowerDefinition& tower) {
+        Level::SkillInstances cards;
+        for (Level::ASkillDefinition* skill : tower.AllUpgradeSkills()) {
+            auto* upgrade = Engine::As<Level::UpgradeTowerSkillDefinition>(skill);
+            if (!upgrade) continue;
+            for (const auto& rarity : upgrade->SupportedRarities()) {
+                cards.push_back(std::make_shared<Level::UpgradeTowerSkillInstance>(upgrade, rarity.Get(), &tower));
+            }
+        }
+        _skills.UpdateActiveStates(static_cast<int>(cards.size()));
+        for (int i = 0; i < std::ssize(cards); ++i) _skills[i].SetSkill(cards[i]);
+    }
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillChoicePurchaseController> _skills;
@@ -22,39 +33,21 @@ private:
 
 class TowersAllSkillsCheatOverview : public Orvo::View::WindowController<> {
 public:
-    static void Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type);
-    void SetTowers(const std::vector<ATowerDefinition*>& towers);
+    static void Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type) {
+        type.Base<BaseWindowController>().Field("towers", &TowersAllSkillsCheatOverview::_towers);
+    }
+    void SetTowers(const std::vector<ATowerDefinition*>& towers) {
+        _towers.UpdateActiveStates(static_cast<int>(towers.size()));
+        for (int i = 0; i < std::ssize(towers); ++i) _towers[i].SetTower(*towers[i]);
+    }
 
 protected:
-    void PrepareToOpenWindow() override;
+    void PrepareToOpenWindow() override { SetTowers(LoadoutManager::AllTowers()); }
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<TowerSkillsCheatOverview> _towers;
 };
 
-void TowerSkillsCheatOverview::SetTower(ATowerDefinition& tower) {
-    Level::SkillInstances cards;
-    for (Level::ASkillDefinition* skill : tower.AllUpgradeSkills()) {
-        auto* upgrade = Engine::As<Level::UpgradeTowerSkillDefinition>(skill);
-        if (!upgrade) continue;
-        for (const auto& rarity : upgrade->SupportedRarities()) {
-            cards.push_back(std::make_shared<Level::UpgradeTowerSkillInstance>(upgrade, rarity.Get(), &tower));
-        }
-    }
-    _skills.UpdateActiveStates(static_cast<int>(cards.size()));
-    for (int i = 0; i < std::ssize(cards); ++i) _skills[i].SetSkill(cards[i]);
-}
-
-void TowersAllSkillsCheatOverview::PrepareToOpenWindow() { SetTowers(LoadoutManager::AllTowers()); }
-
-void TowersAllSkillsCheatOverview::SetTowers(const std::vector<ATowerDefinition*>& towers) {
-    _towers.UpdateActiveStates(static_cast<int>(towers.size()));
-    for (int i = 0; i < std::ssize(towers); ++i) _towers[i].SetTower(*towers[i]);
-}
-
-void TowerSkillsCheatOverview::Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type) { type.Field<&TowerSkillsCheatOverview::_skills>(); }
-void TowersAllSkillsCheatOverview::Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type) {
-    type.Base<BaseWindowController>().Field("towers", &TowersAllSkillsCheatOverview::_towers);
-}
+static const Engine::Described<TowerSkillsCheatOverview, TowersAllSkillsCheatOverview> described;
 
 }  // namespace Entities::Loadout

@@ -71,13 +71,22 @@ private:
 
 class PlayerNameDisplayController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type);
+    static void Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&PlayerNameDisplayController::_playerNameText>().Needed();
+    }
 
 protected:
-    void OnShow() override;
+    void OnShow() override {
+        if (auto* profile = AGame::Service<IProfileManager>())
+            ListenWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
+        Refresh();
+    }
 
 private:
-    void Refresh();
+    void Refresh() {
+        if (auto* profile = AGame::Service<IProfileManager>()) Orvo::View::SetText(_playerNameText, profile->ShownName());
+    }
     Orvo::View::TextRef _playerNameText;
 };
 
@@ -184,15 +193,6 @@ void ChangeNameWindowController::OnRandomClicked() {
     _typing = &Orvo::Core::FluentExtensions::DOText(*_inputField, word, 0.3f, false).SetUnscaled();
 }
 
-void PlayerNameDisplayController::OnShow() {
-    if (auto* profile = AGame::Service<IProfileManager>()) ListenWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
-    Refresh();
-}
-
-void PlayerNameDisplayController::Refresh() {
-    if (auto* profile = AGame::Service<IProfileManager>()) Orvo::View::SetText(_playerNameText, profile->ShownName());
-}
-
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {
     type.Field<&ChangeNameWindowContext::OpenedInLeaderboards>().FormerName("closeOnChange");
 }
@@ -207,9 +207,7 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Field("sendingToggle", &Self::_sendingRequestToggle);
     type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle>();
 }
-void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&PlayerNameDisplayController::_playerNameText>().Needed();
-}
+
+static const Engine::Described<PlayerNameDisplayController> described;
 
 }  // namespace Entities::Profile

@@ -2,6 +2,9 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/ProfileLevelRequirement.h"
 
 namespace Entities::Profile {
@@ -23,66 +26,87 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
     Orvo::View::SetToggle(_hasUnlockLevelToggle, level);
 }
 
-void PlayerCosmeticDisplayController::OnShow() {
-    if (_module) ListenWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
-    Refresh();
-}
-
-void PlayerCosmeticDisplayController::Refresh() {
-    if (_module && _display) _display->SetCosmetic(_module->EquippedCosmetic());
-}
-
-void CosmeticSelectorController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_equipButton) _equipButton->Clicked.AddListener({this, &CosmeticSelectorController::OnEquipClicked});
-}
-
-void CosmeticSelectorController::OnShow() {
-    if (!_module) return;
-    if (!_selected) _selected = _module->EquippedCosmetic();
-    ListenWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
-    Refresh();
-}
-
-void CosmeticSelectorController::Refresh() {
-    const auto& cosmetics = _module->AvailableCosmetics();
-    _entries.UpdateActiveStates(static_cast<int>(cosmetics.size()));
-    for (int i = 0; i < std::ssize(cosmetics); ++i) {
-        _entries[i].SetCosmetic(cosmetics[i].Get(), cosmetics[i] == _selected);
-        _entries[i].CosmeticSelectedSignal.AddListener({this, &CosmeticSelectorController::OnCosmeticSelected});
+// Shows the equipped cosmetic of one type.
+class PlayerCosmeticDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&PlayerCosmeticDisplayController::_display>().Needed();
+        type.Field<&PlayerCosmeticDisplayController::_module>().Needed();
     }
-    for (const auto& display : _selectedCosmeticDisplays) {
-        if (display) display->SetCosmetic(_selected.Get());
+
+protected:
+    void OnShow() override {
+        if (_module) ListenWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
+        Refresh();
     }
-    if (_equipButton) _equipButton->SetInteractable(_selected && _selected->IsUnlocked() && !_selected->IsEquipped());
-}
 
-void CosmeticSelectorController::OnCosmeticSelected(AProfileCosmeticDefinition* cosmetic) {
-    _selected = cosmetic;
-    if (cosmetic) cosmetic->SetSeen();
-    Refresh();
-}
+private:
+    void Refresh() {
+        if (_module && _display) _display->SetCosmetic(_module->EquippedCosmetic());
+    }
+    Engine::Ref<ProfileCosmeticDisplay> _display;
+    Engine::Ref<AProfileCosmeticModuleDefinition> _module;
+};
 
-void CosmeticSelectorController::OnEquipClicked() {
-    if (_module) _module->TryEquip(_selected.Get());
-}
+// Shows all cosmetics of one type. A tap previews one, and the button equips it.
+class CosmeticSelectorController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticSelectorController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&CosmeticSelectorController::_module>().Needed();
+        type.Field<&CosmeticSelectorController::_entries>();
+        type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
+        type.Field<&CosmeticSelectorController::_equipButton>();
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_equipButton) _equipButton->Clicked.AddListener({this, &CosmeticSelectorController::OnEquipClicked});
+    }
+    void OnShow() override {
+        if (!_module) return;
+        if (!_selected) _selected = _module->EquippedCosmetic();
+        ListenWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        const auto& cosmetics = _module->AvailableCosmetics();
+        _entries.UpdateActiveStates(static_cast<int>(cosmetics.size()));
+        for (int i = 0; i < std::ssize(cosmetics); ++i) {
+            _entries[i].SetCosmetic(cosmetics[i].Get(), cosmetics[i] == _selected);
+            _entries[i].CosmeticSelectedSignal.AddListener({this, &CosmeticSelectorController::OnCosmeticSelected});
+        }
+        for (const auto& display : _selectedCosmeticDisplays) {
+            if (display) display->SetCosmetic(_selected.Get());
+        }
+        if (_equipButton) _equipButton->SetInteractable(_selected && _selected->IsUnlocked() && !_selected->IsEquipped());
+    }
+    void OnCosmeticSelected(AProfileCosmeticDefinition* cosmetic) {
+        _selected = cosmetic;
+        if (cosmetic) cosmetic->SetSeen();
+        Refresh();
+    }
+    void OnEquipClicked() {
+        if (_module) _module->TryEquip(_selected.Get());
+    }
+
+    Engine::Ref<AProfileCosmeticModuleDefinition> _module;
+    Orvo::CustomUI::DynamicStageObjectList<ProfileCosmeticDisplay> _entries;
+    std::vector<Engine::Ref<ProfileCosmeticDisplay>> _selectedCosmeticDisplays;
+    Engine::Ref<Engine::Button> _equipButton;
+    Engine::Ref<AProfileCosmeticDefinition> _selected;
+};
 
 void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type) {
     using Self = ProfileCosmeticDisplay;
     type.Fields<&Self::_visual, &Self::_lockedToggle, &Self::_isEquippedToggle, &Self::_isNewToggle, &Self::_selectedToggle, &Self::_unlockLevelText,
                 &Self::_hasUnlockLevelToggle, &Self::_selectionButton>();
 }
-void PlayerCosmeticDisplayController::Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&PlayerCosmeticDisplayController::_display>().Needed();
-    type.Field<&PlayerCosmeticDisplayController::_module>().Needed();
-}
-void CosmeticSelectorController::Describe(Engine::TypeBuilder<CosmeticSelectorController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&CosmeticSelectorController::_module>().Needed();
-    type.Field<&CosmeticSelectorController::_entries>();
-    type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
-    type.Field<&CosmeticSelectorController::_equipButton>();
-}
+
+static const Engine::Described<PlayerCosmeticDisplayController, CosmeticSelectorController> described;
 
 }  // namespace Entities::Profile

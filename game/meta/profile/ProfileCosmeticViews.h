@@ -1,10 +1,8 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/meta/profile/CosmeticModules.h"
+#include "game/meta/Fwd.h"
 
 namespace Entities::Profile {
 
@@ -25,41 +23,6 @@ private:
     Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks the cosmetic, if there is one
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;
-};
-
-// Shows the equipped cosmetic of one type.
-class PlayerCosmeticDisplayController : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    void Refresh();
-    Engine::Ref<ProfileCosmeticDisplay> _display;
-    Engine::Ref<AProfileCosmeticModuleDefinition> _module;
-};
-
-// Shows all cosmetics of one type. A tap previews one, and the button equips it.
-class CosmeticSelectorController : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<CosmeticSelectorController>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    void Refresh();
-    void OnCosmeticSelected(AProfileCosmeticDefinition* cosmetic);
-    void OnEquipClicked();
-
-    Engine::Ref<AProfileCosmeticModuleDefinition> _module;
-    Orvo::CustomUI::DynamicStageObjectList<ProfileCosmeticDisplay> _entries;
-    std::vector<Engine::Ref<ProfileCosmeticDisplay>> _selectedCosmeticDisplays;
-    Engine::Ref<Engine::Button> _equipButton;
-    Engine::Ref<AProfileCosmeticDefinition> _selected;
 };
 
 }  // namespace Entities::Profile

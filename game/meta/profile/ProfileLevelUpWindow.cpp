@@ -8,6 +8,8 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "game/meta/profile/ProfileLevelViews.h"
 
 namespace Entities::Profile {
 
@@ -84,24 +86,36 @@ void ProfileLevelUpWindow::HandleBackKeyPress() {
     WindowController::HandleBackKeyPress();
 }
 
-bool ProfileLevelUpTask::WillReachNextLevel() {
-    auto* profile = AGame::Service<ILevelableProfileManager>();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* pocket = profile && currencies ? currencies->GetCurrencyPocket(profile->ExperienceCurrency()) : nullptr;
-    return pocket && pocket->DisplayValue() < pocket->Value() && pocket->Value() >= profile->NextLevelRequiredExperience();
-}
-
-// Skips levels whose reward can't be claimed, because their window would be empty.
-Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
-    double start = Engine::Time::Now();
-    while (WillReachNextLevel() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
-    auto* profile = AGame::Service<ILevelableProfileManager>();
-    for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
-        if (profile->IsLvlUpRewardClaimable(level))
-            co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, ProfileLevelUpWindowContext{level});
-        profile = AGame::Service<ILevelableProfileManager>();
+// Opens the window for each level with an unclaimed reward. Waits up to MAX_WAIT_TIME until earned experience is displayed.
+class ProfileLevelUpTask : public Orvo::TaskQueue::AWindowPopupTask {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
+        type.Base<AWindowPopupTask>();
+        type.Field("window", &ProfileLevelUpTask::_windowDefinition).Needed();
     }
-}
+    // Skips levels whose reward can't be claimed, because their window would be empty.
+    Engine::Task<> Execute(std::stop_token cancellation) override {
+        double start = Engine::Time::Now();
+        while (WillReachNextLevel() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
+        auto* profile = AGame::Service<ILevelableProfileManager>();
+        for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
+            if (profile->IsLvlUpRewardClaimable(level))
+                co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, ProfileLevelUpWindowContext{level});
+            profile = AGame::Service<ILevelableProfileManager>();
+        }
+    }
+
+private:
+    static constexpr double MAX_WAIT_TIME = 5;  // seconds
+    static bool WillReachNextLevel() {
+        auto* profile = AGame::Service<ILevelableProfileManager>();
+        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        auto* pocket = profile && currencies ? currencies->GetCurrencyPocket(profile->ExperienceCurrency()) : nullptr;
+        return pocket && pocket->DisplayValue() < pocket->Value() && pocket->Value() >= profile->NextLevelRequiredExperience();
+    }
+
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+};
 
 void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& type) {
     using Self = ProfileLevelUpWindow;
@@ -112,9 +126,7 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
                 &Self::_xpBarFromLevelText, &Self::_xpBarToLevelText>();
     type.Field<&Self::_xpBarLevelFormat>().Placeholders({"0"});
 }
-void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
-    type.Base<AWindowPopupTask>();
-    type.Field("window", &ProfileLevelUpTask::_windowDefinition).Needed();
-}
+
+static const Engine::Described<ProfileLevelUpTask> described;
 
 }  // namespace Entities::Profile

@@ -2,8 +2,8 @@
 
 #include "framework/core/Fwd.h"
 #include "framework/economy/displays/ClaimWindow.h"
-#include "framework/ui/window/WindowPopupTasks.h"
-#include "game/meta/profile/ProfileLevelViews.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/meta/profile/TowerUnlockReward.h"
 
 namespace Entities::Profile {
@@ -43,19 +43,6 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _reelAnimation;
     Orvo::View::TextRef _xpBarFromLevelText, _xpBarToLevelText;
     std::string _xpBarLevelFormat = "LV {0}";
-};
-
-// Opens the window for each level with an unclaimed reward. Waits up to MAX_WAIT_TIME until earned experience is displayed.
-class ProfileLevelUpTask : public Orvo::TaskQueue::AWindowPopupTask {
-public:
-    static void Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type);
-    Engine::Task<> Execute(std::stop_token cancellation) override;
-
-private:
-    static constexpr double MAX_WAIT_TIME = 5;  // seconds
-    static bool WillReachNextLevel();
-
-    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };
 
 }  // namespace Entities::Profile

@@ -19,24 +19,26 @@ using Profile::LocalProfileManager;
 using Skins::SkinManager;
 using WorldProgress::WorldManager;
 
-// Cosmetics
-
-void CosmeticsProfileProvider::Register() {
-    WhenService<LocalProfileManager>([this](LocalProfileManager& profile) {
-        for (const auto& module : profile.CosmeticModules()) {
-            if (module) ListenTo(module->CosmeticChangedSignal);
+class CosmeticsProfileProvider : public APublicProfileDataProviderOf<CosmeticsProfileData> {
+public:
+    std::string Key() const override { return "cosmetics"; }
+    Section BuildData() const override {
+        auto data = std::make_shared<CosmeticsProfileData>();
+        auto* profile = AGame::Service<LocalProfileManager>();
+        if (!profile) return data;
+        for (const auto& module : profile->CosmeticModules()) {
+            if (module && module->EquippedCosmetic()) data->EquippedCosmetics.push_back({module->SaveID(), module->EquippedCosmetic()});
         }
-    });
-}
-Section CosmeticsProfileProvider::BuildData() const {
-    auto data = std::make_shared<CosmeticsProfileData>();
-    auto* profile = AGame::Service<LocalProfileManager>();
-    if (!profile) return data;
-    for (const auto& module : profile->CosmeticModules()) {
-        if (module && module->EquippedCosmetic()) data->EquippedCosmetics.push_back({module->SaveID(), module->EquippedCosmetic()});
+        return data;
     }
-    return data;
-}
+    void Register() override {
+        WhenService<LocalProfileManager>([this](LocalProfileManager& profile) {
+            for (const auto& module : profile.CosmeticModules()) {
+                if (module) ListenTo(module->CosmeticChangedSignal);
+            }
+        });
+    }
+};
 
 // Equipment
 
@@ -64,14 +66,6 @@ Section EquipmentProfileProvider::BuildData() const {
 
 // Skins
 
-void GachaSkinsProfileProvider::Register() {
-    WhenService<SkinManager>([this](SkinManager& skins) {
-        for (const auto& module : skins.SkinModules()) {
-            if (module) ListenTo(module->SkinChangedSignal);
-        }
-    });
-}
-
 static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinModule& module) {
     std::vector<GachaSkinEntryData> entries;
     for (auto* skin : module.GetAllGachaSkins()) {
@@ -79,44 +73,58 @@ static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinMo
     }
     return entries;
 }
-Section GachaSkinsProfileProvider::BuildData() const {
-    auto data = std::make_shared<GachaSkinsProfileData>();
-    auto* skins = AGame::Service<SkinManager>();
-    if (!skins) return data;
-    if (auto* heroes = skins->TryGetModule<Skins::HeroSkinModule>()) {
-        data->EquippedHero = heroes->EquippedSkin();
-        data->Heroes = UnlockedSkinsOf(*heroes);
-    }
-    if (auto* walls = skins->TryGetModule<Skins::WallSkinModule>()) {
-        data->EquippedWall = walls->EquippedSkin();
-        data->Walls = UnlockedSkinsOf(*walls);
-    }
-    auto* artifacts = skins->TryGetModule<Skins::ArtifactSkinModule>();
-    for (int slot = 0; artifacts && slot < artifacts->SlotCount(); ++slot) {
-        if (auto* artifact = artifacts->GetEquippedInSlot(slot)) data->Artifacts.push_back({artifact, artifact->StarLevel(), slot});
-    }
-    return data;
-}
 
-// Progress
-
-void StageProgressProfileProvider::Register() {
-    WhenService<WorldManager>([this](WorldManager& world) { ListenTo(world.WorldProgressChangedSignal); });
-    WhenService<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
-}
-Section StageProgressProfileProvider::BuildData() const {
-    auto data = std::make_shared<StageProgressProfileData>();
-    auto* world = AGame::Service<WorldManager>();
-    if (!world) return data;
-    data->HighestStageNormal = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Normal);
-    data->HighestStageHard = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Hard);
-    if (auto* profile = AGame::Service<ILevelableProfileManager>()) {
-        data->PlayerLevel = profile->Level();
-        data->CurrentExperience = profile->CurrentExperience();
-        data->NextLevelExperience = profile->NextLevelRequiredExperience();
+class GachaSkinsProfileProvider : public APublicProfileDataProviderOf<GachaSkinsProfileData> {
+public:
+    std::string Key() const override { return "gachaSkins"; }
+    Section BuildData() const override {
+        auto data = std::make_shared<GachaSkinsProfileData>();
+        auto* skins = AGame::Service<SkinManager>();
+        if (!skins) return data;
+        if (auto* heroes = skins->TryGetModule<Skins::HeroSkinModule>()) {
+            data->EquippedHero = heroes->EquippedSkin();
+            data->Heroes = UnlockedSkinsOf(*heroes);
+        }
+        if (auto* walls = skins->TryGetModule<Skins::WallSkinModule>()) {
+            data->EquippedWall = walls->EquippedSkin();
+            data->Walls = UnlockedSkinsOf(*walls);
+        }
+        auto* artifacts = skins->TryGetModule<Skins::ArtifactSkinModule>();
+        for (int slot = 0; artifacts && slot < artifacts->SlotCount(); ++slot) {
+            if (auto* artifact = artifacts->GetEquippedInSlot(slot)) data->Artifacts.push_back({artifact, artifact->StarLevel(), slot});
+        }
+        return data;
     }
-    return data;
-}
+    void Register() override {
+        WhenService<SkinManager>([this](SkinManager& skins) {
+            for (const auto& module : skins.SkinModules()) {
+                if (module) ListenTo(module->SkinChangedSignal);
+            }
+        });
+    }
+};
+
+class StageProgressProfileProvider : public APublicProfileDataProviderOf<StageProgressProfileData> {
+public:
+    std::string Key() const override { return "stageProgress"; }
+    Section BuildData() const override {
+        auto data = std::make_shared<StageProgressProfileData>();
+        auto* world = AGame::Service<WorldManager>();
+        if (!world) return data;
+        data->HighestStageNormal = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Normal);
+        data->HighestStageHard = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Hard);
+        if (auto* profile = AGame::Service<ILevelableProfileManager>()) {
+            data->PlayerLevel = profile->Level();
+            data->CurrentExperience = profile->CurrentExperience();
+            data->NextLevelExperience = profile->NextLevelRequiredExperience();
+        }
+        return data;
+    }
+    void Register() override {
+        WhenService<WorldManager>([this](WorldManager& world) { ListenTo(world.WorldProgressChangedSignal); });
+        WhenService<ILevelableProfileManager>([this](ILevelableProfileManager& profile) { ListenTo(profile.OnLevelChanged()); });
+    }
+};
 
 // Limits numbers in the profiles of other players, because they can't be trusted.
 static constexpr int Most = 1'000'000'000;

@@ -16,12 +16,6 @@ public:
     static void Describe(Engine::TypeBuilder<CosmeticsProfileData>& type);
     std::vector<CosmeticEntryData> EquippedCosmetics;
 };
-class CosmeticsProfileProvider : public APublicProfileDataProviderOf<CosmeticsProfileData> {
-public:
-    std::string Key() const override { return "cosmetics"; }
-    Section BuildData() const override;
-    void Register() override;
-};
 
 // The section with the hero's equipment. Each item contains the gems of the active equipment set.
 struct GemProfileData {
@@ -61,12 +55,6 @@ public:
     Engine::Ref<Skins::ABaseSkinDefinition> EquippedHero, EquippedWall;
     std::vector<GachaSkinEntryData> Heroes, Walls, Artifacts;
 };
-class GachaSkinsProfileProvider : public APublicProfileDataProviderOf<GachaSkinsProfileData> {
-public:
-    std::string Key() const override { return "gachaSkins"; }
-    Section BuildData() const override;
-    void Register() override;
-};
 
 // The section with the player's level and progress in the campaign.
 class StageProgressProfileData : public IPublicProfileProviderData {
@@ -77,12 +65,6 @@ public:
     int PlayerLevel = 0;
     int CurrentExperience = 0;
     int NextLevelExperience = 0;
-};
-class StageProgressProfileProvider : public APublicProfileDataProviderOf<StageProgressProfileData> {
-public:
-    std::string Key() const override { return "stageProgress"; }
-    Section BuildData() const override;
-    void Register() override;
 };
 
 }  // namespace Entities::PublicProfile

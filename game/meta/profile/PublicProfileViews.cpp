@@ -1,5 +1,6 @@
 #include "game/meta/profile/PublicProfileViews.h"
 
+#include "game/meta/profile/CosmeticModules.h"
 #include <set>
 
 #include "engine/Log.h"
@@ -8,6 +9,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/common/UserIdView.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/EquipmentItems.h"
@@ -15,6 +18,7 @@
 #include "game/meta/profile/ProfileCosmeticViews.h"
 #include "game/meta/profile/ProfileLevelViews.h"
 #include "game/meta/profile/PublicProfileManager.h"
+#include "game/meta/profile/PublicProfileSections.h"
 #include "game/meta/skins/SkinViews.h"
 
 namespace Entities::PublicProfile {
@@ -34,35 +38,59 @@ static bool IsKnown(const Engine::Ref<T>& definition) {
     return definition && definition->IsValid();
 }
 
-// Sections
-
-void CosmeticsSectionView::Display(const PublicProfileFetchResult& profile) {
-    auto data = SectionOf<CosmeticsProfileData>(profile, "cosmetics");
-    for (const auto& [module, display] : _cosmeticDisplays) {
-        if (!module || !display) continue;
-        auto entry = std::ranges::find(data.EquippedCosmetics, module->SaveID(), &CosmeticEntryData::ModuleId);
-        bool isKnown = entry != data.EquippedCosmetics.end() && IsKnown(entry->Cosmetic);
-        display->SetCosmetic(isKnown ? entry->Cosmetic.Get() : module->DefaultCosmetic());
-    }
-}
-
-void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
-    auto data = SectionOf<EquipmentProfileData>(profile, "equipment");
-    Orvo::View::SetNumber(_heroPowerText, data.HeroPower);
-    for (std::size_t i = 0; i < _equipmentDisplays.size(); ++i) {
-        const auto& display = _equipmentDisplays[i];
-        const EquipmentItemProfileData* item = i < data.Items.size() && IsKnown(data.Items[i].Type) ? &data.Items[i] : nullptr;
-        if (!display) continue;
-        display->GetObject().SetActive(item);
-        if (!item) continue;
-        std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
-        for (const GemProfileData& gem : item->Gems) {
-            if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity))
-                gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+class CosmeticsSectionView : public APublicProfileSectionView {
+public:
+    struct CosmeticModuleDisplay {
+        static void Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
+            type.Field<&CosmeticModuleDisplay::Module>().Needed();
+            type.Field<&CosmeticModuleDisplay::Display>().Needed();
         }
-        display->SetFixed(*item->Type, item->Level, std::move(gems));
+        Engine::Ref<Profile::AProfileCosmeticModuleDefinition> Module;
+        Engine::Ref<Profile::ProfileCosmeticDisplay> Display;
+    };
+    static void Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) { type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays); }
+    void Display(const PublicProfileFetchResult& profile) override {
+        auto data = SectionOf<CosmeticsProfileData>(profile, "cosmetics");
+        for (const auto& [module, display] : _cosmeticDisplays) {
+            if (!module || !display) continue;
+            auto entry = std::ranges::find(data.EquippedCosmetics, module->SaveID(), &CosmeticEntryData::ModuleId);
+            bool isKnown = entry != data.EquippedCosmetics.end() && IsKnown(entry->Cosmetic);
+            display->SetCosmetic(isKnown ? entry->Cosmetic.Get() : module->DefaultCosmetic());
+        }
     }
-}
+
+private:
+    std::vector<CosmeticModuleDisplay> _cosmeticDisplays;
+};
+
+class EquipmentSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentSectionView>& type) {
+        type.Field<&EquipmentSectionView::_heroPowerText>();
+        type.Field("items", &EquipmentSectionView::_equipmentDisplays);
+    }
+    void Display(const PublicProfileFetchResult& profile) override {
+        auto data = SectionOf<EquipmentProfileData>(profile, "equipment");
+        Orvo::View::SetNumber(_heroPowerText, data.HeroPower);
+        for (std::size_t i = 0; i < _equipmentDisplays.size(); ++i) {
+            const auto& display = _equipmentDisplays[i];
+            const EquipmentItemProfileData* item = i < data.Items.size() && IsKnown(data.Items[i].Type) ? &data.Items[i] : nullptr;
+            if (!display) continue;
+            display->GetObject().SetActive(item);
+            if (!item) continue;
+            std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
+            for (const GemProfileData& gem : item->Gems) {
+                if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity))
+                    gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+            }
+            display->SetFixed(*item->Type, item->Level, std::move(gems));
+        }
+    }
+
+private:
+    Orvo::View::TextRef _heroPowerText;
+    std::vector<Engine::Ref<Equipment::EquipmentItemDisplay>> _equipmentDisplays;
+};
 
 static SkinDisplayData Card(const GachaSkinEntryData& entry, bool isEquipped) {
     return {entry.Definition, entry.StarLevel, isEquipped, true, false, false};
@@ -86,27 +114,53 @@ static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
     for (int i = 0; i < std::ssize(owned); ++i) cards[i].DisplayData(Card(owned[i], false));
 }
 
-void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
-    auto data = SectionOf<GachaSkinsProfileData>(profile, "gachaSkins");
-    ShowSelected(_selectedHero, data.EquippedHero, data.Heroes);
-    ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
-    ShowCards(_heroes, data.Heroes);
-    ShowCards(_walls, data.Walls);
-    Orvo::View::SetToggle(_hasAnyArtifactToggle,
-                          std::ranges::any_of(data.Artifacts, IsKnown<Skins::ABaseSkinDefinition>, &GachaSkinEntryData::Definition));
-    for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
-        auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
-        bool isFilled = artifact != data.Artifacts.end() && IsKnown(artifact->Definition);
-        if (_artifactSlots[slot]) _artifactSlots[slot]->DisplayData(isFilled ? Card(*artifact, true) : SkinDisplayData());
+class SkinsSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<SkinsSectionView>& type) {
+        using Self = SkinsSectionView;
+        type.Fields<&Self::_selectedHero, &Self::_selectedWall, &Self::_heroes, &Self::_walls, &Self::_artifactSlots, &Self::_hasAnyArtifactToggle>();
     }
-}
+    void Display(const PublicProfileFetchResult& profile) override {
+        auto data = SectionOf<GachaSkinsProfileData>(profile, "gachaSkins");
+        ShowSelected(_selectedHero, data.EquippedHero, data.Heroes);
+        ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
+        ShowCards(_heroes, data.Heroes);
+        ShowCards(_walls, data.Walls);
+        Orvo::View::SetToggle(_hasAnyArtifactToggle,
+                              std::ranges::any_of(data.Artifacts, IsKnown<Skins::ABaseSkinDefinition>, &GachaSkinEntryData::Definition));
+        for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
+            auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
+            bool isFilled = artifact != data.Artifacts.end() && IsKnown(artifact->Definition);
+            if (_artifactSlots[slot]) _artifactSlots[slot]->DisplayData(isFilled ? Card(*artifact, true) : SkinDisplayData());
+        }
+    }
 
-void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) {
-    auto data = profile.TryGetData<StageProgressProfileData>("stageProgress");
-    if (_levelDisplay) _levelDisplay->SetData(data ? data->PlayerLevel : 1, data ? data->CurrentExperience : 0, data ? data->NextLevelExperience : 0);
-    Orvo::View::SetNumber(_stageNormalText, data ? data->HighestStageNormal + 1 : 0);
-    Orvo::View::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
-}
+private:
+    using Cards = Orvo::CustomUI::DynamicStageObjectList<Skins::SkinSelectorEntryView>;
+    Engine::Ref<Skins::SkinDisplayController> _selectedHero, _selectedWall;
+    Cards _heroes, _walls;
+    std::vector<Engine::Ref<Skins::SkinSelectorEntryView>> _artifactSlots;
+    Orvo::View::ToggleRef _hasAnyArtifactToggle;
+};
+
+class StageProgressSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<StageProgressSectionView>& type) {
+        type.Fields<&StageProgressSectionView::_levelDisplay, &StageProgressSectionView::_stageNormalText,
+                    &StageProgressSectionView::_stageHardText>();
+    }
+    void Display(const PublicProfileFetchResult& profile) override {
+        auto data = profile.TryGetData<StageProgressProfileData>("stageProgress");
+        if (_levelDisplay)
+            _levelDisplay->SetData(data ? data->PlayerLevel : 1, data ? data->CurrentExperience : 0, data ? data->NextLevelExperience : 0);
+        Orvo::View::SetNumber(_stageNormalText, data ? data->HighestStageNormal + 1 : 0);
+        Orvo::View::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
+    }
+
+private:
+    Engine::Ref<Profile::ProfileLevelView> _levelDisplay;
+    Orvo::View::TextRef _stageNormalText, _stageHardText;
+};
 
 // PublicProfileDisplayController
 
@@ -145,35 +199,28 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, Public
     Show(hasTold ? LoadingState::Loaded : LoadingState::Error);
 }
 
-void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindowContext& context) {
-    _controller->Show(context.PlayerId, context.PlayerName, context.Known);
-}
+class PublicProfileWindowController : public Orvo::View::WindowController<PublicProfileWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
+        type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller).Needed();
+    }
 
-void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
-    type.Field<&CosmeticModuleDisplay::Module>().Needed();
-    type.Field<&CosmeticModuleDisplay::Display>().Needed();
-}
-void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) {
-    type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays);
-}
-void EquipmentSectionView::Describe(Engine::TypeBuilder<EquipmentSectionView>& type) {
-    type.Field<&EquipmentSectionView::_heroPowerText>();
-    type.Field("items", &EquipmentSectionView::_equipmentDisplays);
-}
-void SkinsSectionView::Describe(Engine::TypeBuilder<SkinsSectionView>& type) {
-    using Self = SkinsSectionView;
-    type.Fields<&Self::_selectedHero, &Self::_selectedWall, &Self::_heroes, &Self::_walls, &Self::_artifactSlots, &Self::_hasAnyArtifactToggle>();
-}
-void StageProgressSectionView::Describe(Engine::TypeBuilder<StageProgressSectionView>& type) {
-    type.Fields<&StageProgressSectionView::_levelDisplay, &StageProgressSectionView::_stageNormalText, &StageProgressSectionView::_stageHardText>();
-}
+protected:
+    void PrepareToOpenWindow(const PublicProfileWindowContext& context) override {
+        _controller->Show(context.PlayerId, context.PlayerName, context.Known);
+    }
+
+private:
+    Engine::Ref<PublicProfileDisplayController> _controller;
+};
+
 void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type) {
     type.Fields<&PublicProfileDisplayController::_playerNameText, &PublicProfileDisplayController::_userIdView>();
     type.Field("sections", &PublicProfileDisplayController::_sectionViews);
     type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState).Shows<LoadingState>();
 }
-void PublicProfileWindowController::Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
-    type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller).Needed();
-}
+
+static const Engine::Described<CosmeticsSectionView, EquipmentSectionView, SkinsSectionView, StageProgressSectionView, PublicProfileWindowController>
+    described;
 
 }  // namespace Entities::PublicProfile

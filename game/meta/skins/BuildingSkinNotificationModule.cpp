@@ -1,6 +1,7 @@
 #include "game/meta/skins/BuildingSkinNotificationModule.h"
 
 #include "engine/types/Type.h"
+#include "game/meta/buildings/BuildingDisplays.h"
 
 namespace Entities::Buildings {
 
@@ -28,16 +29,25 @@ void Module::UpdateNotifications() {
     if (std::exchange(_isNotificationEnabled, isEnabled) != isEnabled) NotificationStateChanged.Dispatch();
 }
 
-void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
-    _subscriptions.Listen(module.NotificationStateChanged, {this, &BuildingSkinNotificationDisplay::Refresh});
-    Refresh();
-}
-void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }
+class BuildingSkinNotificationDisplay : public ABaseBuildingModuleDisplay<BuildingSkinNotificationModule> {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {
+        DescribeModuleDisplay(type);
+        type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>().Needed();
+    }
 
-void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {
-    DescribeModuleDisplay(type);
-    type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>().Needed();
-}
-static const Engine::Described<Module> described;
+protected:
+    void DisplayModule(BuildingSkinNotificationModule& module) override {
+        _subscriptions.Listen(module.NotificationStateChanged, {this, &BuildingSkinNotificationDisplay::Refresh});
+        Refresh();
+    }
+
+private:
+    void Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }
+
+    ToggleRef _notificationToggle;
+};
+
+static const Engine::Described<BuildingSkinNotificationDisplay, Module> described;
 
 }  // namespace Entities::Buildings

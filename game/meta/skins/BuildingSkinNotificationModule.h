@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/buildings/ABuildingModule.h"
 #include "game/meta/skins/SkinManager.h"
 
 namespace Entities::Buildings {
@@ -18,19 +18,6 @@ private:
     void UpdateNotifications();
     Engine::Ref<Skins::ASkinModuleDefinition> _skinModule;
     bool _isNotificationEnabled = false;
-};
-
-class BuildingSkinNotificationDisplay : public ABaseBuildingModuleDisplay<BuildingSkinNotificationModule> {
-public:
-    static void Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type);
-
-protected:
-    void DisplayModule(BuildingSkinNotificationModule& module) override;
-
-private:
-    void Refresh();
-
-    ToggleRef _notificationToggle;
 };
 
 }  // namespace Entities::Buildings

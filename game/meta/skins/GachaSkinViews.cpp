@@ -8,9 +8,13 @@
 #include "framework/core/presentation/StarDisplay.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/view/skills/SkillDisplay.h"
@@ -34,71 +38,94 @@ void GachaSkinCurrencyDisplay::DisplayAmount(AGachaSkinDefinition* skin, int amo
     if (_progressBar) _progressBar->SetProgress(amount < 1 ? 1 : Orvo::View::SafeRatio(static_cast<float>(owned), static_cast<float>(amount)));
 }
 
-// Stars
-
-void GachaSkinDisplay::OnCreate() {
-    SkinAtomicDisplay::OnCreate();
-    if (_unlockButton) _unlockButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUnlockClicked});
-    if (_directUpgradeButton) _directUpgradeButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUpgradeClicked});
-    if (_starUpWindowButton) _starUpWindowButton->Clicked.AddListener({this, &GachaSkinDisplay::OnStarUpClicked});
-}
-
-void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
-    auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
-    if (!skin) return;
-    if (data.IsLive) Celebrate(*skin, data.StarLevel);
-    _skin = data.IsLive ? skin : nullptr;
-    int maxStars = skin->MaxStarLevel();
-    if (_starLevelDisplay) _starLevelDisplay->SetLevel(data.StarLevel, maxStars);
-    if (_nextStarDisplay) _nextStarDisplay->SetLevel(std::min(data.StarLevel + 1, maxStars), maxStars);
-    Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= maxStars);
-    Orvo::View::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
-    bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
-    Orvo::View::SetToggle(_isUnlockableToggle, canUnlock);
-    Orvo::View::SetToggle(_canUpgradeToggle, canUpgrade);
-    Orvo::View::SetToggle(_notificationToggle, canUnlock || canUpgrade);
-    Orvo::View::SetToggle(_showUnlockToggle, _skin && !skin->IsUnlocked() && (canUnlock || !skin->OnlyUnlockableViaEvent()));
-    if (_skin) ShowPrices(*skin);
-    else Orvo::View::SetToggle(_showUniversalToggle, false);
-}
-
-void GachaSkinDisplay::ShowPrices(AGachaSkinDefinition& skin) {
-    int missing = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
-    Orvo::View::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
-    if (_upgradeCurrencyDisplay && !skin.IsMaxStarLevel()) _upgradeCurrencyDisplay->DisplayAmount(&skin, skin.GetNextUpgradeCost());
-    if (_unlockCurrencyDisplay) _unlockCurrencyDisplay->DisplayAmount(&skin, skin.GetUnlockCost());
-    if (auto* currency = skin.UniversalCurrencyAmount().Definition(); _universalCurrencyDisplay && currency) {
-        _universalCurrencyDisplay->SetAmount(CurrencyAmount(currency, missing));
+// Shows the stars of a skin and the price of the next one, and lets the player buy it.
+class GachaSkinDisplay : public SkinAtomicDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
+        using Self = GachaSkinDisplay;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_starLevelDisplay, &Self::_nextStarDisplay, &Self::_isMaxLevelToggle, &Self::_notificationToggle,
+                    &Self::_onlyEventUnlockableToggle, &Self::_isUnlockableToggle, &Self::_canUpgradeToggle, &Self::_showUnlockToggle,
+                    &Self::_showUniversalToggle, &Self::_upgradeCurrencyDisplay, &Self::_unlockCurrencyDisplay, &Self::_universalCurrencyDisplay,
+                    &Self::_unlockButton, &Self::_directUpgradeButton, &Self::_starUpWindowButton, &Self::_unlockedWindow, &Self::_shardsWindow,
+                    &Self::_starUpWindow, &Self::_unlockAnimation, &Self::_upgradeAnimation, &Self::_unlockParticles, &Self::_upgradeParticles>();
     }
-}
 
-void GachaSkinDisplay::Celebrate(AGachaSkinDefinition& skin, int stars) {
-    int before = std::exchange(_shownStars, stars);
-    if (_skin != &skin || stars <= before) return;
-    if (const auto& animation = before > 0 ? _upgradeAnimation : _unlockAnimation) animation->Play();
-    if (const auto& particles = before > 0 ? _upgradeParticles : _unlockParticles) {
-        particles->Stop(true, true);
-        particles->Play();
+protected:
+    void OnCreate() override {
+        SkinAtomicDisplay::OnCreate();
+        if (_unlockButton) _unlockButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUnlockClicked});
+        if (_directUpgradeButton) _directUpgradeButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUpgradeClicked});
+        if (_starUpWindowButton) _starUpWindowButton->Clicked.AddListener({this, &GachaSkinDisplay::OnStarUpClicked});
     }
-}
-
-void GachaSkinDisplay::OnUnlockClicked() {
-    Engine::Ref skin = _skin;
-    if (!skin || skin->IsUnlocked()) return;
-    if (!skin->TryUnlockWithCurrency()) {
-        if (_shardsWindow) _shardsWindow->OpenWindow(GachaSkinCurrencyData(skin, skin->GetUnlockCost()));
-    } else if (_unlockedWindow) {
-        _unlockedWindow->OpenWindow(skin);
+    void DisplayTargetType(const SkinDisplayData& data) override {
+        auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
+        if (!skin) return;
+        if (data.IsLive) Celebrate(*skin, data.StarLevel);
+        _skin = data.IsLive ? skin : nullptr;
+        int maxStars = skin->MaxStarLevel();
+        if (_starLevelDisplay) _starLevelDisplay->SetLevel(data.StarLevel, maxStars);
+        if (_nextStarDisplay) _nextStarDisplay->SetLevel(std::min(data.StarLevel + 1, maxStars), maxStars);
+        Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= maxStars);
+        Orvo::View::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
+        bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
+        Orvo::View::SetToggle(_isUnlockableToggle, canUnlock);
+        Orvo::View::SetToggle(_canUpgradeToggle, canUpgrade);
+        Orvo::View::SetToggle(_notificationToggle, canUnlock || canUpgrade);
+        Orvo::View::SetToggle(_showUnlockToggle, _skin && !skin->IsUnlocked() && (canUnlock || !skin->OnlyUnlockableViaEvent()));
+        if (_skin) ShowPrices(*skin);
+        else Orvo::View::SetToggle(_showUniversalToggle, false);
     }
-}
 
-void GachaSkinDisplay::OnUpgradeClicked() {
-    if (_skin) _skin->TryUpgradeStarLevel();
-}
+private:
+    // Plays the animation for a new star if the same skin had fewer stars before.
+    void Celebrate(AGachaSkinDefinition& skin, int stars) {
+        int before = std::exchange(_shownStars, stars);
+        if (_skin != &skin || stars <= before) return;
+        if (const auto& animation = before > 0 ? _upgradeAnimation : _unlockAnimation) animation->Play();
+        if (const auto& particles = before > 0 ? _upgradeParticles : _unlockParticles) {
+            particles->Stop(true, true);
+            particles->Play();
+        }
+    }
+    void ShowPrices(AGachaSkinDefinition& skin) {
+        int missing = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
+        Orvo::View::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
+        if (_upgradeCurrencyDisplay && !skin.IsMaxStarLevel()) _upgradeCurrencyDisplay->DisplayAmount(&skin, skin.GetNextUpgradeCost());
+        if (_unlockCurrencyDisplay) _unlockCurrencyDisplay->DisplayAmount(&skin, skin.GetUnlockCost());
+        if (auto* currency = skin.UniversalCurrencyAmount().Definition(); _universalCurrencyDisplay && currency) {
+            _universalCurrencyDisplay->SetAmount(CurrencyAmount(currency, missing));
+        }
+    }
+    void OnUnlockClicked() {
+        Engine::Ref skin = _skin;
+        if (!skin || skin->IsUnlocked()) return;
+        if (!skin->TryUnlockWithCurrency()) {
+            if (_shardsWindow) _shardsWindow->OpenWindow(GachaSkinCurrencyData(skin, skin->GetUnlockCost()));
+        } else if (_unlockedWindow) {
+            _unlockedWindow->OpenWindow(skin);
+        }
+    }
+    void OnUpgradeClicked() {
+        if (_skin) _skin->TryUpgradeStarLevel();
+    }
+    void OnStarUpClicked() {
+        if (_skin && _starUpWindow) _starUpWindow->OpenWindow(_skin);
+    }
 
-void GachaSkinDisplay::OnStarUpClicked() {
-    if (_skin && _starUpWindow) _starUpWindow->OpenWindow(_skin);
-}
+    Engine::Ref<Utils::StarLevelDisplay> _starLevelDisplay, _nextStarDisplay;
+    Orvo::View::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle,
+        _showUnlockToggle, _showUniversalToggle;
+    Engine::Ref<GachaSkinCurrencyDisplay> _upgradeCurrencyDisplay, _unlockCurrencyDisplay;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // the universal currency that replaces missing shards
+    Engine::Ref<Engine::Button> _unlockButton, _directUpgradeButton, _starUpWindowButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow, _starUpWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _shardsWindow;  // opens if the player wants to unlock a skin and has too few shards
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _unlockAnimation, _upgradeAnimation;
+    Engine::Ref<Engine::ParticleSystem> _unlockParticles, _upgradeParticles;
+    Engine::Ref<AGachaSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
+    int _shownStars = 0;
+};
 
 // Bonuses
 
@@ -121,75 +148,150 @@ void GachaSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
     ShowBonuses(_collectionBonuses, skin->CollectionModifierTemplates(), level);
 }
 
-void SkinAbilitiesDisplay::DisplayTargetType(const SkinDisplayData& data) {
-    auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
-    std::vector<Level::AActiveAbilityDefinition*> abilities;
-    for (const auto& ability : skin ? skin->ActiveAbilities() : ActiveAbilities()) {
-        if (ability) abilities.push_back(ability.Get());
+// Shows the active abilities of a skin.
+class SkinAbilitiesDisplay : public SkinAtomicDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&SkinAbilitiesDisplay::_abilities>().Needed();
     }
-    if (_abilities) _abilities->DisplayAbilities(abilities);
-}
 
-void GachaSkinCollectionBonusesController::OnShow() {
-    for (const auto& module : _modules) {
-        if (module) ListenWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
-    }
-    Refresh();
-}
-
-void GachaSkinCollectionBonusesController::Refresh() {
-    Level::BonusEntries entries;
-    std::vector<AGachaSkinDefinition*> skins;
-    for (const auto& module : _modules) {
-        auto* gacha = Engine::As<AGachaSkinModule>(module.Get());
-        for (auto* skin : gacha ? gacha->GetAllGachaSkins() : std::vector<AGachaSkinDefinition*>()) {
-            if (!skin->IsUnlocked() || skin->CollectionModifierTemplates().empty()) continue;
-            entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel(), skin->GetVisuals());
-            skins.push_back(skin);
+protected:
+    void DisplayTargetType(const SkinDisplayData& data) override {
+        auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
+        std::vector<Level::AActiveAbilityDefinition*> abilities;
+        for (const auto& ability : skin ? skin->ActiveAbilities() : ActiveAbilities()) {
+            if (ability) abilities.push_back(ability.Get());
         }
+        if (_abilities) _abilities->DisplayAbilities(abilities);
     }
-    if (_bonuses) _bonuses->SetBonusEntries(entries);
-    Orvo::View::SetToggle(_noBonusesToggle, skins.empty());
-    if (!_skins.Template()) return;
-    _skins.UpdateActiveStates(static_cast<int>(skins.size()));
-    for (int i = 0; i < std::ssize(skins); ++i) _skins[i].DisplaySkin(*skins[i]);
-}
 
-void SkinCollectionBonusDisplay::DisplaySkin(const AGachaSkinDefinition& skin) {
-    _skinVisuals.ApplyPresets(skin.GetVisuals());
-    Level::BonusEntries entries;
-    entries.Add(skin.CollectionModifierTemplates(), skin.StarLevel(), skin.GetVisuals());
-    if (_bonuses) _bonuses->SetBonusEntries(entries);
-}
+private:
+    Engine::Ref<Level::ActiveAbilityListDisplay> _abilities;
+};
 
-// Windows
+// Shows the collection bonuses of one skin at its current stars.
+class SkinCollectionBonusDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
+        type.Fields<&SkinCollectionBonusDisplay::_skinVisuals, &SkinCollectionBonusDisplay::_bonuses>();
+    }
+    void DisplaySkin(const AGachaSkinDefinition& skin) {
+        _skinVisuals.ApplyPresets(skin.GetVisuals());
+        Level::BonusEntries entries;
+        entries.Add(skin.CollectionModifierTemplates(), skin.StarLevel(), skin.GetVisuals());
+        if (_bonuses) _bonuses->SetBonusEntries(entries);
+    }
 
-void GachaSkinWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
-    if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
-}
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _skinVisuals;
+    Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
+};
 
-void SkinUnlockedWindowController::OnCreate() {
-    GachaSkinWindowController::OnCreate();
-    if (_skipButton) _skipButton->Clicked.AddListener({this, &SkinUnlockedWindowController::OnSkipClicked});
-}
+// Shows the combined collection bonuses of all unlocked skins, and those of each skin.
+class GachaSkinCollectionBonusesController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&GachaSkinCollectionBonusesController::_modules>().Needed("Module is not assigned. Set modules, such as [\"data/skins/heroes\"].");
+        type.Fields<&GachaSkinCollectionBonusesController::_bonuses, &GachaSkinCollectionBonusesController::_skins,
+                    &GachaSkinCollectionBonusesController::_noBonusesToggle>();
+    }
 
-void SkinUnlockedWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
-    GachaSkinWindowController::PrepareToOpenWindow(skin);
-    if (_revealAnimation) _revealAnimation->Play();
-}
+protected:
+    void OnShow() override {
+        for (const auto& module : _modules) {
+            if (module) ListenWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
+        }
+        Refresh();
+    }
 
-void SkinUnlockedWindowController::OnSkipClicked() {
-    if (_revealAnimation) _revealAnimation->Complete();
-}
+private:
+    void Refresh() {
+        Level::BonusEntries entries;
+        std::vector<AGachaSkinDefinition*> skins;
+        for (const auto& module : _modules) {
+            auto* gacha = Engine::As<AGachaSkinModule>(module.Get());
+            for (auto* skin : gacha ? gacha->GetAllGachaSkins() : std::vector<AGachaSkinDefinition*>()) {
+                if (!skin->IsUnlocked() || skin->CollectionModifierTemplates().empty()) continue;
+                entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel(), skin->GetVisuals());
+                skins.push_back(skin);
+            }
+        }
+        if (_bonuses) _bonuses->SetBonusEntries(entries);
+        Orvo::View::SetToggle(_noBonusesToggle, skins.empty());
+        if (!_skins.Template()) return;
+        _skins.UpdateActiveStates(static_cast<int>(skins.size()));
+        for (int i = 0; i < std::ssize(skins); ++i) _skins[i].DisplaySkin(*skins[i]);
+    }
+    std::vector<Engine::Ref<ASkinModuleDefinition>> _modules;
+    Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
+    Orvo::CustomUI::DynamicStageObjectList<SkinCollectionBonusDisplay> _skins;
+    Orvo::View::ToggleRef _noBonusesToggle;
+};
 
-void StarUpWindowController::OnCreate() {
-    GachaSkinWindowController::OnCreate();
-    if (_confirmButton) _confirmButton->Clicked.AddListener({this, &StarUpWindowController::OnConfirmClicked});
-}
+class GachaSkinWindowController : public Orvo::View::WindowController<AGachaSkinDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&GachaSkinWindowController::_skinDisplay>().Needed();
+    }
 
-void StarUpWindowController::OnConfirmClicked() {
-    if (CurrentContext().TryUpgradeStarLevel()) CloseWindow();
-}
+protected:
+    void PrepareToOpenWindow(AGachaSkinDefinition& skin) override {
+        if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
+    }
+
+private:
+    Engine::Ref<SkinDisplayController> _skinDisplay;
+};
+
+// Shows a skin that was just unlocked.
+class SkinUnlockedWindowController : public GachaSkinWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type) {
+        type.Base<GachaSkinWindowController>();
+        type.Fields<&SkinUnlockedWindowController::_revealAnimation, &SkinUnlockedWindowController::_skipButton>();
+    }
+
+protected:
+    void OnCreate() override {
+        GachaSkinWindowController::OnCreate();
+        if (_skipButton) _skipButton->Clicked.AddListener({this, &SkinUnlockedWindowController::OnSkipClicked});
+    }
+    void PrepareToOpenWindow(AGachaSkinDefinition& skin) override {
+        GachaSkinWindowController::PrepareToOpenWindow(skin);
+        if (_revealAnimation) _revealAnimation->Play();
+    }
+
+private:
+    void OnSkipClicked() {
+        if (_revealAnimation) _revealAnimation->Complete();
+    }
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _revealAnimation;
+    Engine::Ref<Engine::Button> _skipButton;
+};
+
+// Shows what the next star improves. Closes when the player has bought it.
+class StarUpWindowController : public GachaSkinWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<StarUpWindowController>& type) {
+        type.Base<GachaSkinWindowController>();
+        type.Field<&StarUpWindowController::_confirmButton>();
+    }
+
+protected:
+    void OnCreate() override {
+        GachaSkinWindowController::OnCreate();
+        if (_confirmButton) _confirmButton->Clicked.AddListener({this, &StarUpWindowController::OnConfirmClicked});
+    }
+
+private:
+    void OnConfirmClicked() {
+        if (CurrentContext().TryUpgradeStarLevel()) CloseWindow();
+    }
+    Engine::Ref<Engine::Button> _confirmButton;
+};
 
 // Shows the shards of a skin, with the look that its module defines for them.
 static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDisplay* display,
@@ -200,151 +302,181 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
     if (const auto* look = skin->GachaCurrencyVisuals()) visuals.ApplyPresets(look);
 }
 
-void GachaSkinCurrencyInfoWindowController::OnShow() {
-    const auto& skin = CurrentContext().first;
-    if (skin && skin->OwnerModule())
-        ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
-}
+// Shows a number of shards, and where the player can get more of them.
+class GachaSkinCurrencyInfoWindowController : public Orvo::View::WindowController<GachaSkinCurrencyData> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Fields<&GachaSkinCurrencyInfoWindowController::_display, &GachaSkinCurrencyInfoWindowController::_genericVisuals,
+                    &GachaSkinCurrencyInfoWindowController::_sources>();
+    }
 
-void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(Context& shards) {
-    ShowShards(shards, _display.Get(), _genericVisuals);
-    if (_sources && shards.first) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(shards.first->SaveID()));
-}
+protected:
+    void OnShow() override {
+        const auto& skin = CurrentContext().first;
+        if (skin && skin->OwnerModule())
+            ListenWhileShown(skin->OwnerModule()->SkinChangedSignal, {this, &GachaSkinCurrencyInfoWindowController::Refresh});
+    }
+    void PrepareToOpenWindow(Context& shards) override {
+        ShowShards(shards, _display.Get(), _genericVisuals);
+        if (_sources && shards.first) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(shards.first->SaveID()));
+    }
 
-void GachaSkinCurrencyInfoWindowButton::OnCreate() {
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &GachaSkinCurrencyInfoWindowButton::OnClicked});
-}
+private:
+    void Refresh() { PrepareToOpenWindow(CurrentContext()); }
 
-void GachaSkinCurrencyInfoWindowButton::OnClicked() {
-    if (_display && _display->SkinDefinition() && _window) _window->OpenWindow(GachaSkinCurrencyData(_display->SkinDefinition(), _display->Amount()));
-}
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+    Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;  // shows the module's visuals for shards
+    Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
+};
 
-Orvo::InfoBubbles::InfoBubbleDefinitionRef GachaSkinCurrencyInfoBubbleButton::TryGetBubbleDefinition() {
-    Data.reset();
-    if (_display && _display->SkinDefinition()) Data = {_display->SkinDefinition(), _display->Amount()};
-    return BaseInfoBubbleButton::TryGetBubbleDefinition();
-}
+class GachaSkinCurrencyInfoWindowButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowButton>& type) {
+        type.Field<&GachaSkinCurrencyInfoWindowButton::_display>().Needed();
+        type.Field<&GachaSkinCurrencyInfoWindowButton::_window>().Needed();
+    }
 
-void GachaSkinCurrencyInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) {
-    ShowShards(definition.Data(), _display.Get(), _genericVisuals);
-}
+protected:
+    void OnCreate() override {
+        if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &GachaSkinCurrencyInfoWindowButton::OnClicked});
+    }
 
-// Rewards
+private:
+    void OnClicked() {
+        if (_display && _display->SkinDefinition() && _window)
+            _window->OpenWindow(GachaSkinCurrencyData(_display->SkinDefinition(), _display->Amount()));
+    }
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+};
 
-bool GachaCurrencyRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
-    return Engine::Is<const GachaCurrencyRewardInstance>(&reward);
-}
-void GachaCurrencyRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
-    auto* shards = Engine::As<GachaCurrencyRewardInstance>(reward.get());
-    if (shards && _gachaDisplay) _gachaDisplay->DisplayAmount(shards->GachaSkin(), shards->Amount());
-}
+class GachaSkinCurrencyInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<GachaSkinCurrencyData> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
+        BaseInfoBubbleButton::Describe(type);
+        type.Field<&GachaSkinCurrencyInfoBubbleButton::_display>().Needed();
+    }
 
-bool GachaCurrencyRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {
-    return Engine::Is<const IGachaCurrencyRewardPreset>(&preset);
-}
-void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset,
-                                                     const Orvo::Rewards::GeneratorContext* context) {
-    auto* shards = Engine::As<IGachaCurrencyRewardPreset>(preset.get());
-    if (!shards) return ReportInvalidPreset(*preset);
-    double amount = shards->GenerateAmount(context);
-    auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
-    if (modified) amount = modified->ShownAmount(amount, context);
-    auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
-    Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
-    if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
-    Orvo::View::SetText(_randomAmountText, Orvo::Localization::FormatNumber(amount, _numberFormatter.Get()));
-    std::vector<AGachaSkinDefinition*> skins = shards->Skins();
-    const auto* visuals = skins.empty() ? nullptr : skins.front()->GachaCurrencyVisuals();
-    if (visuals) _anyShardsVisual.ApplyPresets(visuals);
-    auto needsNone = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
-    Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, needsNone));
-    Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, needsNone));
-}
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override {
+        Data.reset();
+        if (_display && _display->SkinDefinition()) Data = {_display->SkinDefinition(), _display->Amount()};
+        return BaseInfoBubbleButton::TryGetBubbleDefinition();
+    }
 
-bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
-    return Engine::Is<const SkinRewardInstance>(&reward);
-}
-void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
-    auto* skin = Engine::As<SkinRewardInstance>(reward.get());
-    if (!skin || !skin->Skin()) return;
-    _visual.ApplyPresets(skin->Skin()->GetVisuals());
-    Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), skin->Skin()->GetVisuals());
-}
+private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+};
+
+class GachaSkinCurrencyInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        type.Fields<&GachaSkinCurrencyInfoBubbleController::_display, &GachaSkinCurrencyInfoBubbleController::_genericVisuals>();
+    }
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) override {
+        ShowShards(definition.Data(), _display.Get(), _genericVisuals);
+    }
+
+private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+    Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;
+};
+
+class GachaCurrencyRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
+        type.Base<ABaseRewardInstanceDisplay>();
+        type.Field<&GachaCurrencyRewardInstanceDisplay::_gachaDisplay>().Needed();
+    }
+    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override { return Engine::Is<const GachaCurrencyRewardInstance>(&reward); }
+
+protected:
+    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override {
+        auto* shards = Engine::As<GachaCurrencyRewardInstance>(reward.get());
+        if (shards && _gachaDisplay) _gachaDisplay->DisplayAmount(shards->GachaSkin(), shards->Amount());
+    }
+
+private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _gachaDisplay;
+};
+
+class GachaCurrencyRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
+        type.Base<ABaseRewardPresetDisplay>();
+        type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
+                    &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText,
+                    &GachaCurrencyRewardPresetDisplay::_numberFormatter, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
+                    &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
+    }
+    bool CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const override { return Engine::Is<const IGachaCurrencyRewardPreset>(&preset); }
+    void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override {
+        auto* shards = Engine::As<IGachaCurrencyRewardPreset>(preset.get());
+        if (!shards) return ReportInvalidPreset(*preset);
+        double amount = shards->GenerateAmount(context);
+        auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
+        if (modified) amount = modified->ShownAmount(amount, context);
+        auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
+        Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
+        if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
+        Orvo::View::SetText(_randomAmountText, Orvo::Localization::FormatNumber(amount, _numberFormatter.Get()));
+        std::vector<AGachaSkinDefinition*> skins = shards->Skins();
+        const auto* visuals = skins.empty() ? nullptr : skins.front()->GachaCurrencyVisuals();
+        if (visuals) _anyShardsVisual.ApplyPresets(visuals);
+        auto needsNone = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
+        Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, needsNone));
+        Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, needsNone));
+    }
+
+private:
+    Orvo::View::ToggleRef _isSpecificSkinToggle;
+    Engine::Ref<GachaSkinCurrencyDisplay> _gachaCurrencyDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _anyShardsVisual;  // shows the module's visuals for shards, because the skin is random
+    Orvo::View::TextRef _randomAmountText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of _randomAmountText
+    // On if some or all of the skins need no more shards, so that the player may get, or gets, universal currency instead.
+    Orvo::View::ToggleRef _mayBeReplacedToggle, _isReplacedToggle;
+};
+
+class SkinRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
+        type.Base<ABaseRewardInstanceDisplay>();
+        type.Field<&SkinRewardInstanceDisplay::_visual>();
+    }
+    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override { return Engine::Is<const SkinRewardInstance>(&reward); }
+
+protected:
+    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override {
+        auto* skin = Engine::As<SkinRewardInstance>(reward.get());
+        if (!skin || !skin->Skin()) return;
+        _visual.ApplyPresets(skin->Skin()->GetVisuals());
+        Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), skin->Skin()->GetVisuals());
+    }
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+};
 
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
     using Self = GachaSkinCurrencyDisplay;
     type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_hasEnoughCurrencyToggle, &Self::_progressBar>();
     type.Field<&Self::_amountFormat>().Placeholders({"0"});
 }
-void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
-    using Self = GachaSkinDisplay;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_starLevelDisplay, &Self::_nextStarDisplay, &Self::_isMaxLevelToggle, &Self::_notificationToggle,
-                &Self::_onlyEventUnlockableToggle, &Self::_isUnlockableToggle, &Self::_canUpgradeToggle, &Self::_showUnlockToggle,
-                &Self::_showUniversalToggle, &Self::_upgradeCurrencyDisplay, &Self::_unlockCurrencyDisplay, &Self::_universalCurrencyDisplay,
-                &Self::_unlockButton, &Self::_directUpgradeButton, &Self::_starUpWindowButton, &Self::_unlockedWindow, &Self::_shardsWindow,
-                &Self::_starUpWindow, &Self::_unlockAnimation, &Self::_upgradeAnimation, &Self::_unlockParticles, &Self::_upgradeParticles>();
-}
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&GachaSkinBonusDisplay::_equippedBonuses, &GachaSkinBonusDisplay::_collectionBonuses>();
 }
-void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&SkinAbilitiesDisplay::_abilities>().Needed();
-}
-void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&GachaSkinCollectionBonusesController::_modules>().Needed("Module is not assigned. Set modules, such as [\"data/skins/heroes\"].");
-    type.Fields<&GachaSkinCollectionBonusesController::_bonuses, &GachaSkinCollectionBonusesController::_skins,
-                &GachaSkinCollectionBonusesController::_noBonusesToggle>();
-}
-void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
-    type.Fields<&SkinCollectionBonusDisplay::_skinVisuals, &SkinCollectionBonusDisplay::_bonuses>();
-}
-void GachaSkinWindowController::Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&GachaSkinWindowController::_skinDisplay>().Needed();
-}
-void SkinUnlockedWindowController::Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type) {
-    type.Base<GachaSkinWindowController>();
-    type.Fields<&SkinUnlockedWindowController::_revealAnimation, &SkinUnlockedWindowController::_skipButton>();
-}
-void StarUpWindowController::Describe(Engine::TypeBuilder<StarUpWindowController>& type) {
-    type.Base<GachaSkinWindowController>();
-    type.Field<&StarUpWindowController::_confirmButton>();
-}
-void GachaSkinCurrencyInfoWindowController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Fields<&GachaSkinCurrencyInfoWindowController::_display, &GachaSkinCurrencyInfoWindowController::_genericVisuals,
-                &GachaSkinCurrencyInfoWindowController::_sources>();
-}
-void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowButton>& type) {
-    type.Field<&GachaSkinCurrencyInfoWindowButton::_display>().Needed();
-    type.Field<&GachaSkinCurrencyInfoWindowButton::_window>().Needed();
-}
-void GachaSkinCurrencyInfoBubbleButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
-    BaseInfoBubbleButton::Describe(type);
-    type.Field<&GachaSkinCurrencyInfoBubbleButton::_display>().Needed();
-}
-void GachaSkinCurrencyInfoBubbleController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    type.Fields<&GachaSkinCurrencyInfoBubbleController::_display, &GachaSkinCurrencyInfoBubbleController::_genericVisuals>();
-}
-void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
-    type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&GachaCurrencyRewardInstanceDisplay::_gachaDisplay>().Needed();
-}
-void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
-    type.Base<ABaseRewardPresetDisplay>();
-    type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
-                &GachaCurrencyRewardPresetDisplay::_anyShardsVisual, &GachaCurrencyRewardPresetDisplay::_randomAmountText,
-                &GachaCurrencyRewardPresetDisplay::_numberFormatter, &GachaCurrencyRewardPresetDisplay::_mayBeReplacedToggle,
-                &GachaCurrencyRewardPresetDisplay::_isReplacedToggle>();
-}
-void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
-    type.Base<ABaseRewardInstanceDisplay>();
-    type.Field<&SkinRewardInstanceDisplay::_visual>();
-}
+
+static const Engine::Described<GachaSkinDisplay, SkinAbilitiesDisplay, SkinCollectionBonusDisplay, GachaSkinCollectionBonusesController,
+                               GachaSkinWindowController, SkinUnlockedWindowController, StarUpWindowController, GachaSkinCurrencyInfoWindowController,
+                               GachaSkinCurrencyInfoWindowButton, GachaSkinCurrencyInfoBubbleButton, GachaSkinCurrencyInfoBubbleController,
+                               GachaCurrencyRewardInstanceDisplay, GachaCurrencyRewardPresetDisplay, SkinRewardInstanceDisplay>
+    described;
 
 }  // namespace Entities::Skins

@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RarityDefinition.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 
 namespace Entities::Skins {
@@ -92,23 +93,45 @@ bool SkinRewardInstance::IsOwned() const {
     return Skin() && (Skin()->IsUnlocked() || (gacha && gacha->CanUnlock()));
 }
 
-Reward SkinRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext*) const {
-    return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
-}
+class SkinRewardPreset : public Orvo::Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<SkinRewardPreset>& type) {
+        type.SaveName("SkinRewPres");
+        type.Both<&SkinRewardPreset::_skin>().field.Needed();
+    }
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
+        return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
+    }
 
-bool SkinOwnedRequirement::GetValue() const {
-    auto* skins = AGame::Service<SkinManager>();
-    return skins && _skinDefinition && _skinDefinition->IsUnlocked() &&
-           std::ranges::any_of(skins->SkinModules(), [this](const auto& module) { return module && module->IsValidSkin(_skinDefinition.Get()); });
-}
+private:
+    Engine::Ref<ABaseSkinDefinition> _skin;  // the skin to grant
+};
 
-void SkinOwnedRequirement::RegisterListeners() {
-    WhenService<SkinManager>([this](SkinManager& skins) {
-        for (const auto& module : skins.SkinModules()) {
-            if (module) ListenTo(module->SkinChangedSignal);
-        }
-    });
-}
+// Met if the player owns the skin.
+class SkinOwnedRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type) {
+        type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();
+        type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition").Needed();
+    }
+    void RegisterListeners() override {
+        WhenService<SkinManager>([this](SkinManager& skins) {
+            for (const auto& module : skins.SkinModules()) {
+                if (module) ListenTo(module->SkinChangedSignal);
+            }
+        });
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* skins = AGame::Service<SkinManager>();
+        return skins && _skinDefinition && _skinDefinition->IsUnlocked() &&
+               std::ranges::any_of(skins->SkinModules(), [this](const auto& module) { return module && module->IsValidSkin(_skinDefinition.Get()); });
+    }
+
+private:
+    Engine::Ref<ABaseSkinDefinition> _skinDefinition;
+};
 
 void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type) {
     type.SaveName("GachaCurRew").Base<ARewardInstance>();
@@ -143,16 +166,8 @@ void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type)
     type.Field<&SkinRewardInstance::_skin>();
     type.Saved<&SkinRewardInstance::_skin>();
 }
-void SkinRewardPreset::Describe(Engine::TypeBuilder<SkinRewardPreset>& type) {
-    type.SaveName("SkinRewPres");
-    type.Both<&SkinRewardPreset::_skin>().field.Needed();
-}
-void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type) {
-    type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();
-    type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition").Needed();
-}
-static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
 static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.counted = {"amount"}});
 static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
 
+static const Engine::Described<SkinRewardPreset, SkinOwnedRequirement, GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
 }  // namespace Entities::Skins

@@ -4,7 +4,6 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardWorth.h"
-#include "framework/stats/unlockables/ARequirement.h"
 #include "game/meta/skins/GachaSkins.h"
 
 // Rewards with shards of skins or with whole skins.
@@ -104,28 +103,6 @@ class SkinRewardClaimer : public Orvo::Rewards::ARewardClaimer<SkinRewardInstanc
 protected:
     bool CanClaim(const SkinRewardInstance& reward) const override { return reward.Skin() && reward.Skin()->SkinData(); }
     bool Claim(SkinRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
-};
-
-class SkinRewardPreset : public Orvo::Rewards::ARewardPreset {
-public:
-    static void Describe(Engine::TypeBuilder<SkinRewardPreset>& type);
-    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
-
-private:
-    Engine::Ref<ABaseSkinDefinition> _skin;  // the skin to grant
-};
-
-// Met if the player owns the skin.
-class SkinOwnedRequirement : public Orvo::Unlockables::ABoolRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type);
-    void RegisterListeners() override;
-
-protected:
-    bool GetValue() const override;
-
-private:
-    Engine::Ref<ABaseSkinDefinition> _skinDefinition;
 };
 
 }  // namespace Entities::Skins

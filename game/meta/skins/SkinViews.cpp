@@ -8,6 +8,7 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/meta/skins/GachaSkins.h"
 
 namespace Entities::Skins {
@@ -120,9 +121,22 @@ void ASkinModuleController::OnShow() {
     Refresh();
 }
 
-void CurrentSelectedSkinController::Refresh() {
-    if (_currentSkinDisplay) _currentSkinDisplay->DisplaySkin(Module()->EquippedSkin());
-}
+// Shows the equipped skin of the module.
+class CurrentSelectedSkinController : public ASkinModuleController {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
+        type.Base<ASkinModuleController>();
+        type.Field<&CurrentSelectedSkinController::_currentSkinDisplay>().Needed();
+    }
+
+protected:
+    void Refresh() override {
+        if (_currentSkinDisplay) _currentSkinDisplay->DisplaySkin(Module()->EquippedSkin());
+    }
+
+private:
+    Engine::Ref<SkinDisplayController> _currentSkinDisplay;
+};
 
 static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
     SkinSelectorView::Skins skins;
@@ -176,59 +190,101 @@ void SkinPreviewSelectorController::OnNavigate(int direction) {
     if (auto* next = FindNeighbour(SkinsOf(Module()), _selected.Get(), direction, false)) SelectSkin(next);
 }
 
-void SkinUnlockedCounterDisplay::Refresh() {
-    auto skins = SkinsOf(Module());
-    Orvo::View::SetNumber(_unlockedCountText, static_cast<int>(std::ranges::count_if(skins, &ABaseSkinDefinition::IsUnlocked)));
-    Orvo::View::SetNumber(_totalCountText, static_cast<int>(skins.size()));
-}
-
-// Windows
-
-void SkinWindowController::OnCreate() {
-    WindowController::OnCreate();
-    if (_prevButton) _prevButton->Clicked.AddListener({this, [this] { Step(-1); }});
-    if (_nextButton) _nextButton->Clicked.AddListener({this, [this] { Step(1); }});
-}
-
-void SkinWindowController::ShowSkin(ABaseSkinDefinition& skin) {
-    _skin = &skin;
-    if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
-    auto skins = Neighbours();
-    auto found = std::ranges::find(skins, &skin);
-    bool isListed = found != skins.end();
-    for (const auto& [button, canGo] : {std::pair(_prevButton, _wrap || (isListed && found != skins.begin())),
-                                        std::pair(_nextButton, _wrap || (isListed && found + 1 != skins.end()))}) {
-        if (!button) continue;
-        button->GetObject().SetActive(skins.size() > 1);
-        button->SetInteractable(canGo);
+class SkinUnlockedCounterDisplay : public ASkinModuleController {
+public:
+    static void Describe(Engine::TypeBuilder<SkinUnlockedCounterDisplay>& type) {
+        type.Base<ASkinModuleController>();
+        type.Fields<&SkinUnlockedCounterDisplay::_unlockedCountText, &SkinUnlockedCounterDisplay::_totalCountText>();
     }
-}
 
-SkinSelectorView::Skins SkinWindowController::Neighbours() const {
-    auto skins = SkinsOf(_skin ? _skin->OwnerModule() : nullptr);
-    if (_unlockedOnly) std::erase_if(skins, [](const ABaseSkinDefinition* skin) { return !skin->IsUnlocked(); });
-    return skins;
-}
-
-void SkinWindowController::Step(int direction) {
-    if (auto* next = FindNeighbour(Neighbours(), _skin.Get(), direction, _wrap)) ShowSkin(*next);
-}
-
-void SkinSelectionWindowController::OnCreate() {
-    WindowController::OnCreate();
-    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.AddListener({this, &SkinSelectionWindowController::OnSkinSelected});
-}
-
-void SkinSelectionWindowController::PrepareToOpenWindow(const SkinSelectionWindowContext& context) {
-    SkinSelectorView::Skins skins;
-    for (const auto& skin : context.Candidates) {
-        if (skin) skins.push_back(skin.Get());
+protected:
+    void Refresh() override {
+        auto skins = SkinsOf(Module());
+        Orvo::View::SetNumber(_unlockedCountText, static_cast<int>(std::ranges::count_if(skins, &ABaseSkinDefinition::IsUnlocked)));
+        Orvo::View::SetNumber(_totalCountText, static_cast<int>(skins.size()));
     }
-    Orvo::View::SetToggle(_emptyToggle, skins.empty(), true);
-    if (!_skinSelectorView) return;
-    _skinSelectorView->DisplaySkins(skins);
-    _skinSelectorView->SetNavigationState(false, false);
-}
+
+private:
+    Orvo::View::TextRef _unlockedCountText, _totalCountText;
+};
+
+// Shows the skin with which it was opened, and lets the player switch to the others of its type.
+class SkinWindowController : public Orvo::View::WindowController<ABaseSkinDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<SkinWindowController>& type) {
+        using Self = SkinWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_skinDisplay, &Self::_prevButton, &Self::_nextButton, &Self::_unlockedOnly, &Self::_wrap>();
+    }
+    void ShowSkin(ABaseSkinDefinition& skin) {
+        _skin = &skin;
+        if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
+        auto skins = Neighbours();
+        auto found = std::ranges::find(skins, &skin);
+        bool isListed = found != skins.end();
+        for (const auto& [button, canGo] : {std::pair(_prevButton, _wrap || (isListed && found != skins.begin())),
+                                            std::pair(_nextButton, _wrap || (isListed && found + 1 != skins.end()))}) {
+            if (!button) continue;
+            button->GetObject().SetActive(skins.size() > 1);
+            button->SetInteractable(canGo);
+        }
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_prevButton) _prevButton->Clicked.AddListener({this, [this] { Step(-1); }});
+        if (_nextButton) _nextButton->Clicked.AddListener({this, [this] { Step(1); }});
+    }
+    void PrepareToOpenWindow(ABaseSkinDefinition& skin) override { ShowSkin(skin); }
+
+private:
+    SkinSelectorView::Skins Neighbours() const {
+        auto skins = SkinsOf(_skin ? _skin->OwnerModule() : nullptr);
+        if (_unlockedOnly) std::erase_if(skins, [](const ABaseSkinDefinition* skin) { return !skin->IsUnlocked(); });
+        return skins;
+    }
+    void Step(int direction) {
+        if (auto* next = FindNeighbour(Neighbours(), _skin.Get(), direction, _wrap)) ShowSkin(*next);
+    }
+
+    Engine::Ref<SkinDisplayController> _skinDisplay;
+    Engine::Ref<Engine::Button> _prevButton, _nextButton;
+    bool _unlockedOnly = true;
+    bool _wrap = true;  // continues with the first skin after the last one
+    Engine::Ref<ABaseSkinDefinition> _skin;
+};
+
+// Lets the player choose one of the candidates. Returns it as the result of the window, as an ABaseSkinDefinition.
+class SkinSelectionWindowController : public Orvo::View::WindowController<SkinSelectionWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&SkinSelectionWindowController::_skinSelectorView>().Needed();
+        type.Field<&SkinSelectionWindowController::_emptyToggle>();
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.AddListener({this, &SkinSelectionWindowController::OnSkinSelected});
+    }
+    void PrepareToOpenWindow(const SkinSelectionWindowContext& context) override {
+        SkinSelectorView::Skins skins;
+        for (const auto& skin : context.Candidates) {
+            if (skin) skins.push_back(skin.Get());
+        }
+        Orvo::View::SetToggle(_emptyToggle, skins.empty(), true);
+        if (!_skinSelectorView) return;
+        _skinSelectorView->DisplaySkins(skins);
+        _skinSelectorView->SetNavigationState(false, false);
+    }
+
+private:
+    void OnSkinSelected(ABaseSkinDefinition* skin) { CloseWindow(skin); }
+    Engine::Ref<SkinSelectorView> _skinSelectorView;
+    Orvo::View::ToggleRef _emptyToggle;
+};
 
 void RarityFilterView::OnCreate() {
     for (const RarityFilterButton& filter : _filters) {
@@ -272,32 +328,17 @@ void ASkinModuleController::Describe(Engine::TypeBuilder<ASkinModuleController>&
     type.Base<AViewBehaviour>();
     type.Field<&ASkinModuleController::_module>().Needed("Module is not assigned. Set a module, such as data/skins/heroes.");
 }
-void CurrentSelectedSkinController::Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
-    type.Base<ASkinModuleController>();
-    type.Field<&CurrentSelectedSkinController::_currentSkinDisplay>().Needed();
-}
 void SkinPreviewSelectorController::Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type) {
     type.Base<ASkinModuleController>();
     type.Fields<&SkinPreviewSelectorController::_skinSelectorView, &SkinPreviewSelectorController::_selectedSkinDisplay>();
-}
-void SkinUnlockedCounterDisplay::Describe(Engine::TypeBuilder<SkinUnlockedCounterDisplay>& type) {
-    type.Base<ASkinModuleController>();
-    type.Fields<&SkinUnlockedCounterDisplay::_unlockedCountText, &SkinUnlockedCounterDisplay::_totalCountText>();
-}
-void SkinWindowController::Describe(Engine::TypeBuilder<SkinWindowController>& type) {
-    using Self = SkinWindowController;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_skinDisplay, &Self::_prevButton, &Self::_nextButton, &Self::_unlockedOnly, &Self::_wrap>();
-}
-void SkinSelectionWindowController::Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&SkinSelectionWindowController::_skinSelectorView>().Needed();
-    type.Field<&SkinSelectionWindowController::_emptyToggle>();
 }
 void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFilterButton>& type) {
     type.Field<&RarityFilterButton::Button>().Needed();
     type.Fields<&RarityFilterButton::Rarity, &RarityFilterButton::SelectedToggle>();
 }
 void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { type.Field<&RarityFilterView::_filters>(); }
+
+static const Engine::Described<CurrentSelectedSkinController, SkinUnlockedCounterDisplay, SkinWindowController, SkinSelectionWindowController>
+    described;
 
 }  // namespace Entities::Skins

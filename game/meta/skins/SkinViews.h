@@ -5,7 +5,6 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "framework/ui/window/WindowController.h"
 #include "game/meta/skins/SkinManager.h"
 
 // Displays of all types of skins. All widgets are optional.
@@ -106,18 +105,6 @@ private:
     Engine::Ref<ASkinModuleDefinition> _module;
 };
 
-// Shows the equipped skin of the module.
-class CurrentSelectedSkinController : public ASkinModuleController {
-public:
-    static void Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type);
-
-protected:
-    void Refresh() override;
-
-private:
-    Engine::Ref<SkinDisplayController> _currentSkinDisplay;
-};
-
 // Shows all skins of the module. A tap on a skin shows a preview of it, in which the player can equip it.
 class SkinPreviewSelectorController : public ASkinModuleController {
 public:
@@ -138,56 +125,10 @@ private:
     Engine::Ref<ABaseSkinDefinition> _selected;
 };
 
-class SkinUnlockedCounterDisplay : public ASkinModuleController {
-public:
-    static void Describe(Engine::TypeBuilder<SkinUnlockedCounterDisplay>& type);
-
-protected:
-    void Refresh() override;
-
-private:
-    Orvo::View::TextRef _unlockedCountText, _totalCountText;
-};
-
 // Windows
-
-// Shows the skin with which it was opened, and lets the player switch to the others of its type.
-class SkinWindowController : public Orvo::View::WindowController<ABaseSkinDefinition> {
-public:
-    static void Describe(Engine::TypeBuilder<SkinWindowController>& type);
-    void ShowSkin(ABaseSkinDefinition& skin);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(ABaseSkinDefinition& skin) override { ShowSkin(skin); }
-
-private:
-    SkinSelectorView::Skins Neighbours() const;
-    void Step(int direction);
-
-    Engine::Ref<SkinDisplayController> _skinDisplay;
-    Engine::Ref<Engine::Button> _prevButton, _nextButton;
-    bool _unlockedOnly = true;
-    bool _wrap = true;  // continues with the first skin after the last one
-    Engine::Ref<ABaseSkinDefinition> _skin;
-};
 
 struct SkinSelectionWindowContext {
     std::vector<Engine::Ref<ABaseSkinDefinition>> Candidates;
-};
-// Lets the player choose one of the candidates. Returns it as the result of the window, as an ABaseSkinDefinition.
-class SkinSelectionWindowController : public Orvo::View::WindowController<SkinSelectionWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(const SkinSelectionWindowContext& context) override;
-
-private:
-    void OnSkinSelected(ABaseSkinDefinition* skin) { CloseWindow(skin); }
-    Engine::Ref<SkinSelectorView> _skinSelectorView;
-    Orvo::View::ToggleRef _emptyToggle;
 };
 
 // A row of buttons that filter by rarity.

@@ -25,29 +25,6 @@ using Orvo::Core::AGame;
 using Orvo::CustomUI::InGameNotifications::ShowToast;
 using namespace Entities::Level;
 
-// The bug report window of this game. Adds the player's identity and the state of the current battle to the report.
-class BugReportWindowController : public Orvo::Debugging::Diagnostics::ABugReportWindowController {
-public:
-    static void Describe(Engine::TypeBuilder<BugReportWindowController>& type);
-
-protected:
-    using Report = Orvo::Debugging::Diagnostics::DiscordBugReportBuilder;
-    std::string GetUserName() const override;
-    std::string GetErrorMessage() const override { return _notSent.ToString(); }
-    void UpdateReport(Report& report) const override;
-    void OnReportSent() override;
-    void OnReportKept() override;
-
-private:
-    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // the log of purchases with real money
-    Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
-};
-
-std::string BugReportWindowController::GetUserName() const {
-    auto* profile = AGame::Service<Entities::Profile::IProfileManager>();
-    return profile ? profile->GetName() : "Unknown user";
-}
-
 static std::string DescribeLevel(const RunInstance& run) {
     std::string text = "\nTowers:\n";
     for (const auto& tower : run.GridTowers()) {
@@ -72,41 +49,57 @@ static std::string DescribeLevel(const RunInstance& run) {
     return text;
 }
 
-void BugReportWindowController::UpdateReport(Report& report) const {
-    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
-    std::string playerId = account ? account->PlayerId() : "";
-    report.FilePrefix += (playerId.empty() ? "-" : playerId) + "_";
-    report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + playerId : ""));
-    auto* analytics = Engine::As<Entities::Analytics::AnalyticsManager>(AGame::Service<Orvo::Analytics::IAnalytics>());
-    if (const auto* test = analytics ? analytics->AbTestContextConfig() : nullptr)
-        report.SetAdditionalData("ABTest", fmt::format("{}|{}", Engine::EnumText(test->VariantId()), test->VariantDesc()));
-    auto* push = AGame::Service<Orvo::Notifications::PushNotificationsManager>();
-    report.SetAdditionalData("FCM_Token", push ? push->PushToken() : "");
-    bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
-    bool hasChosen = Orvo::View::LowMemoryDetectionForPreload::PreloadUserOverride();
-    report.SetAdditionalData("LowMemoryMode",
-                             fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
-    if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
-    if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
+// The bug report window of this game. Adds the player's identity and the state of the current battle to the report.
+class BugReportWindowController : public Orvo::Debugging::Diagnostics::ABugReportWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
+        type.Base<ABugReportWindowController>();
+        type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept,
+                    &BugReportWindowController::_notSent>();
+    }
 
-    RunInstance* run = CurrentLevel::Run();
-    if (!run) return;
-    const ALevelContext& level = run->LevelContext();
-    report.SetFieldToReportEmbed("LevelID", level.StageDefinition() ? level.StageDefinition()->UniqueID() : "");
-    report.SetFieldToReportEmbed("Run", std::to_string(run->RunIndex()));
-    report.SetFieldToReportEmbed("Wave", std::to_string(run->WaveIndex()));
-    if (auto* world = AGame::Service<IWorldProgress>()) report.SetFieldToReportEmbed("Speedup", std::to_string(world->LastUsedSpeedIndex()));
-    if (auto mode = level.CampaignMode()) report.SetFieldToReportEmbed("DiffMode", Engine::EnumText(*mode));
-    report.SetAdditionalData("LevelData", DescribeLevel(*run));
-}
+protected:
+    using Report = Orvo::Debugging::Diagnostics::DiscordBugReportBuilder;
+    std::string GetUserName() const override {
+        auto* profile = AGame::Service<Entities::Profile::IProfileManager>();
+        return profile ? profile->GetName() : "Unknown user";
+    }
+    std::string GetErrorMessage() const override { return _notSent.ToString(); }
+    void UpdateReport(Report& report) const override {
+        auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
+        std::string playerId = account ? account->PlayerId() : "";
+        report.FilePrefix += (playerId.empty() ? "-" : playerId) + "_";
+        report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + playerId : ""));
+        auto* analytics = Engine::As<Entities::Analytics::AnalyticsManager>(AGame::Service<Orvo::Analytics::IAnalytics>());
+        if (const auto* test = analytics ? analytics->AbTestContextConfig() : nullptr)
+            report.SetAdditionalData("ABTest", fmt::format("{}|{}", Engine::EnumText(test->VariantId()), test->VariantDesc()));
+        auto* push = AGame::Service<Orvo::Notifications::PushNotificationsManager>();
+        report.SetAdditionalData("FCM_Token", push ? push->PushToken() : "");
+        bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
+        bool hasChosen = Orvo::View::LowMemoryDetectionForPreload::PreloadUserOverride();
+        report.SetAdditionalData("LowMemoryMode",
+                                 fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
+        if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
+        if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
 
-void BugReportWindowController::OnReportSent() { ShowToast(_sent); }
-void BugReportWindowController::OnReportKept() { ShowToast(_kept); }
+        RunInstance* run = CurrentLevel::Run();
+        if (!run) return;
+        const ALevelContext& level = run->LevelContext();
+        report.SetFieldToReportEmbed("LevelID", level.StageDefinition() ? level.StageDefinition()->UniqueID() : "");
+        report.SetFieldToReportEmbed("Run", std::to_string(run->RunIndex()));
+        report.SetFieldToReportEmbed("Wave", std::to_string(run->WaveIndex()));
+        if (auto* world = AGame::Service<IWorldProgress>()) report.SetFieldToReportEmbed("Speedup", std::to_string(world->LastUsedSpeedIndex()));
+        if (auto mode = level.CampaignMode()) report.SetFieldToReportEmbed("DiffMode", Engine::EnumText(*mode));
+        report.SetAdditionalData("LevelData", DescribeLevel(*run));
+    }
+    void OnReportSent() override { ShowToast(_sent); }
+    void OnReportKept() override { ShowToast(_kept); }
 
-void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
-    type.Base<ABugReportWindowController>();
-    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept,
-                &BugReportWindowController::_notSent>();
-}
+private:
+    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // the log of purchases with real money
+    Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
+};
+
+static const Engine::Described<BugReportWindowController> described;
 
 }  // namespace Debugging

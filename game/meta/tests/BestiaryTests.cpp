@@ -1,5 +1,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/presentation/Toggles.h"
+#include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"

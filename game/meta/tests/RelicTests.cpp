@@ -2,6 +2,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
 #include "game/level/draft/mod_behaviours/AModBehaviour.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"

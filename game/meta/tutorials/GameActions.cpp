@@ -7,10 +7,12 @@
 #include "engine/ui/ScrollRect.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
@@ -52,46 +54,86 @@ void TutorialPause::Release() {
     Level::TimeScaleManager::Pause endedPause = std::exchange(pause, {});
 }
 
-void ClaimChestRewardAction::Execute() {
-    auto* world = AGame::Service<WorldManager>();
-    auto stage = world ? world->GetCurrentStage() : nullptr;
-    if (stage) stage->GetModeInstance(Level::StageDiffMode::Normal).TryClaimStarReward(0);
-}
+// Claims the first chest of the selected stage.
+class ClaimChestRewardAction : public ATutorialAction {
+public:
+    void Execute() override {
+        auto* world = AGame::Service<WorldManager>();
+        auto stage = world ? world->GetCurrentStage() : nullptr;
+        if (stage) stage->GetModeInstance(Level::StageDiffMode::Normal).TryClaimStarReward(0);
+    }
+};
 
-void NextStageTutorialAction::Execute() {
-    auto* stages = FindInScene<StageSelectorScrollView>();
-    auto* world = AGame::Service<WorldManager>();
-    if (!stages || !world) return Debug::LogWarning("NextStageTutorialAction: StageSelectorScrollView or WorldManager not found.");
-    stages->ScrollToIndex(world->HighestStageIndexCompleted() + 1);
-}
+// Scrolls to the first stage that isn't completed yet.
+class NextStageTutorialAction : public ATutorialAction {
+public:
+    void Execute() override {
+        auto* stages = FindInScene<StageSelectorScrollView>();
+        auto* world = AGame::Service<WorldManager>();
+        if (!stages || !world) return Debug::LogWarning("NextStageTutorialAction: StageSelectorScrollView or WorldManager not found.");
+        stages->ScrollToIndex(world->HighestStageIndexCompleted() + 1);
+    }
+};
 
-void PreviousStageTutorialAction::Execute() {
-    auto* stages = FindInScene<StageSelectorScrollView>();
-    if (!stages) return Debug::LogWarning("PreviousStageTutorialAction: StageSelectorScrollView not found.");
-    auto* world = AGame::Service<WorldManager>();
-    if (!world) return Debug::LogWarning("PreviousStageTutorialAction: WorldManager not found.");
-    stages->ScrollToIndex(std::max(world->GetCurrentStage()->StageIndex() - 1, 0));
-}
+class PreviousStageTutorialAction : public ATutorialAction {
+public:
+    void Execute() override {
+        auto* stages = FindInScene<StageSelectorScrollView>();
+        if (!stages) return Debug::LogWarning("PreviousStageTutorialAction: StageSelectorScrollView not found.");
+        auto* world = AGame::Service<WorldManager>();
+        if (!world) return Debug::LogWarning("PreviousStageTutorialAction: WorldManager not found.");
+        stages->ScrollToIndex(std::max(world->GetCurrentStage()->StageIndex() - 1, 0));
+    }
+};
 
-void ChangeLevelStateTutorialAction::Execute() {
-    Level::LevelStateController* states = Level::CurrentLevel::States();
-    if (states && states->CurrentStateType() != _targetState) states->SetState(_targetState, _immediate);
-}
+// Changes the state of the level, for example from preparation to battle.
+class ChangeLevelStateTutorialAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type) {
+        type.Fields<&ChangeLevelStateTutorialAction::_targetState, &ChangeLevelStateTutorialAction::_immediate>();
+    }
+    void Execute() override {
+        Level::LevelStateController* states = Level::CurrentLevel::States();
+        if (states && states->CurrentStateType() != _targetState) states->SetState(_targetState, _immediate);
+    }
 
-void SkipTutorialAction::Execute() {
-    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->SkipCurrentTutorial();
-}
+private:
+    Level::LevelStateType _targetState = Level::LevelStateType::Battle;
+    bool _immediate = false;
+};
 
-void AddCurrencyAction::Execute() {
-    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(_currencyAmount);
-}
+class SkipTutorialAction : public ATutorialAction {
+public:
+    void Execute() override {
+        if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->SkipCurrentTutorial();
+    }
+};
 
-void AddTowerMaterialsAction::Execute() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    if (!loadout || _materialAmount.Value() == 0) return;
-    auto* tower = _materialAmount.Tower() ? _materialAmount.Tower() : loadout->HeroTower();
-    if (tower) loadout->AddMaterials(*tower, _materialAmount.Value());
-}
+class AddCurrencyAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field<&AddCurrencyAction::_currencyAmount>(); }
+    void Execute() override {
+        if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(_currencyAmount);
+    }
+
+private:
+    Orvo::Currencies::CurrencyAmount _currencyAmount;
+};
+
+// Adds cards of a tower. If no tower is set, adds them for the hero's weapon.
+class AddTowerMaterialsAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) { type.Field<&AddTowerMaterialsAction::_materialAmount>(); }
+    void Execute() override {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        if (!loadout || _materialAmount.Value() == 0) return;
+        auto* tower = _materialAmount.Tower() ? _materialAmount.Tower() : loadout->HeroTower();
+        if (tower) loadout->AddMaterials(*tower, _materialAmount.Value());
+    }
+
+private:
+    Loadout::TowerMaterialAmount _materialAmount;
+};
 
 static bool CanUpgrade(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
 
@@ -181,46 +223,80 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     if (action._logDiagnostics) LogTowers(*loadout);
 }
 
-void EnsureUpgradeableEquipmentAction::Execute() {
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!equipment || !currencies)
-        return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
-    if (WasGranted(_flag) || equipment->AvailableUpgradeCount() >= _upgradeCount) return;
-    auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
-    std::ranges::stable_sort(items, {}, [&](auto* item) {
-        double price = SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item));
-        return price > 0 ? price : std::numeric_limits<double>::infinity();
-    });
-    SocketedEquipmentManager::Prices prices;
-    for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
-    GrantMissing(*currencies, prices);
-    if (_flag) _flag->SetIsCompleted(true);
-}
-
-void CloseAllWindowsAction::Execute() {
-    auto* windows = AGame::Service<WindowManager>();
-    if (windows) _closeImmediately ? windows->CloseAllWindowsImmediately() : windows->CloseAllWindows();
-}
-
-void EnableReferencedObject::Execute() {
-    StageObject* object = _reference ? _reference->GetValue() : nullptr;
-    if (!object) return;
-    auto* group = object->GetComponent<CanvasGroup>();
-    if (_state) {
-        if (group) {
-            Engine::Tweens::KillTarget(group);
-            group->SetAlpha(1);
-        }
-        return object->SetActive(true);
+// Grants what the player lacks to upgrade the _upgradeCount cheapest items of the hero's equipment. With a _flag, grants only once.
+class EnsureUpgradeableEquipmentAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
+        type.Field<&EnsureUpgradeableEquipmentAction::_upgradeCount>().AtLeast(0);
+        type.Field<&EnsureUpgradeableEquipmentAction::_flag>();
     }
-    if (_fadeOutDuration <= 0 || !object->IsActiveInHierarchy()) return object->SetActive(false);
-    if (!group) group = &object->AddComponent<CanvasGroup>();
-    Engine::Tweens::KillTarget(group);
-    Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, _fadeOutDuration).SetUnscaled().OnComplete({object, [object] {
-                                                                                                                            object->SetActive(false);
-                                                                                                                        }});
-}
+    void Execute() override {
+        auto* equipment = AGame::Service<SocketedEquipmentManager>();
+        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        if (!equipment || !currencies)
+            return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
+        if (WasGranted(_flag) || equipment->AvailableUpgradeCount() >= _upgradeCount) return;
+        auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+        std::ranges::stable_sort(items, {}, [&](auto* item) {
+            double price = SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item));
+            return price > 0 ? price : std::numeric_limits<double>::infinity();
+        });
+        SocketedEquipmentManager::Prices prices;
+        for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
+        GrantMissing(*currencies, prices);
+        if (_flag) _flag->SetIsCompleted(true);
+    }
+
+private:
+    int _upgradeCount = 1;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
+};
+
+class CloseAllWindowsAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field<&CloseAllWindowsAction::_closeImmediately>(); }
+    void Execute() override {
+        auto* windows = AGame::Service<WindowManager>();
+        if (windows) _closeImmediately ? windows->CloseAllWindowsImmediately() : windows->CloseAllWindows();
+    }
+
+private:
+    bool _closeImmediately = false;
+};
+
+class EnableReferencedObject : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
+        type.SaveName("EnableReferencedObject");
+        type.Field<&EnableReferencedObject::_reference>().Needed();
+        type.Field<&EnableReferencedObject::_state>();
+        type.Field<&EnableReferencedObject::_fadeOutDuration>().AtLeast(0);
+    }
+    void Execute() override {
+        StageObject* object = _reference ? _reference->GetValue() : nullptr;
+        if (!object) return;
+        auto* group = object->GetComponent<CanvasGroup>();
+        if (_state) {
+            if (group) {
+                Engine::Tweens::KillTarget(group);
+                group->SetAlpha(1);
+            }
+            return object->SetActive(true);
+        }
+        if (_fadeOutDuration <= 0 || !object->IsActiveInHierarchy()) return object->SetActive(false);
+        if (!group) group = &object->AddComponent<CanvasGroup>();
+        Engine::Tweens::KillTarget(group);
+        Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, _fadeOutDuration).SetUnscaled().OnComplete({object, [object] {
+                                                                                                                                object->SetActive(
+                                                                                                                                    false);
+                                                                                                                            }});
+    }
+
+private:
+    Engine::Ref<ATutorialSceneObjectReference> _reference;
+    bool _state = false;
+    float _fadeOutDuration = 0;
+};
 
 static int UpgradePriority(const LoadoutManager& loadout, const Loadout::ATowerDefinition& tower) {
     auto* weapon = loadout.HeroTower();
@@ -228,85 +304,101 @@ static int UpgradePriority(const LoadoutManager& loadout, const Loadout::ATowerD
     return tower.Category() == weapon->Category() ? 2 : 1;
 }
 
-void OpenUpgradeableTowerWindowAction::Execute() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    auto* windows = AGame::Service<WindowManager>();
-    if (!loadout || !windows || !loadout->TowerWindow()) return;
-    auto displays = FindAllInScene<LoadoutTowerDisplay>();
-    SortTopLeftFirst(displays);
-    auto canUpgrade = [&](const LoadoutTowerDisplay* display) {
-        return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition());
-    };
-    std::erase_if(displays, std::not_fn(canUpgrade));
-    if (displays.empty()) return;
-    std::ranges::stable_sort(displays, {},
-                             [&](const LoadoutTowerDisplay* display) { return UpgradePriority(*loadout, *display->TowerDefinition()); });
-    auto* tower = displays.front()->TowerDefinition();
-    if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
-    windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
-}
+// Opens the window of the first tower that the player can upgrade. The hero's current weapon comes first, and other weapons come last.
+class OpenUpgradeableTowerWindowAction : public ATutorialAction {
+public:
+    void Execute() override {
+        auto* loadout = AGame::Service<LoadoutManager>();
+        auto* windows = AGame::Service<WindowManager>();
+        if (!loadout || !windows || !loadout->TowerWindow()) return;
+        auto displays = FindAllInScene<LoadoutTowerDisplay>();
+        SortTopLeftFirst(displays);
+        auto canUpgrade = [&](const LoadoutTowerDisplay* display) {
+            return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition());
+        };
+        std::erase_if(displays, std::not_fn(canUpgrade));
+        if (displays.empty()) return;
+        std::ranges::stable_sort(displays, {},
+                                 [&](const LoadoutTowerDisplay* display) { return UpgradePriority(*loadout, *display->TowerDefinition()); });
+        auto* tower = displays.front()->TowerDefinition();
+        if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
+        windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
+    }
+};
 
-void OpenGemDetailsWindowAction::Execute() {
-    auto displays = FindAllInScene<Equipment::GemDisplay>();
-    std::erase_if(displays, [](const auto* display) { return !display->Gem(); });
-    SortTopLeftFirst(displays);
-    if (displays.empty() || !_windowDefinition) return;
-    Equipment::GemInstance* gem = displays.front()->Gem();
-    _windowDefinition->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{gem->ItemType(), gem});
-}
+// Opens the window of an equipment item with the first gem on the screen.
+class OpenGemDetailsWindowAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
+        type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition").Needed();
+    }
+    void Execute() override {
+        auto displays = FindAllInScene<Equipment::GemDisplay>();
+        std::erase_if(displays, [](const auto* display) { return !display->Gem(); });
+        SortTopLeftFirst(displays);
+        if (displays.empty() || !_windowDefinition) return;
+        Equipment::GemInstance* gem = displays.front()->Gem();
+        _windowDefinition->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{gem->ItemType(), gem});
+    }
 
-void ToggleLevelUIInteractibility::Execute() {
-    auto* scene = Level::CurrentLevel::Scene();
-    if (!scene || !scene->MainUICanvasGroup()) return;
-    scene->MainUICanvasGroup()->SetInteractable(_enableInteractibility);
-    scene->MainUICanvasGroup()->SetBlocksRaycasts(_enableInteractibility);
-}
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+};
 
-void ToggleScrollerInteractibility::Execute() {
-    StageObject* object = _scrollerReference ? _scrollerReference->GetValue() : nullptr;
-    auto* scroller = object ? object->GetComponent<Engine::ScrollRect>() : nullptr;
-    if (!scroller) return;
-    scroller->SetVelocity({0, 0});
-    scroller->SetEnabled(_enableScrolling);
-}
+class ToggleLevelUIInteractibility : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
+        type.Field<&ToggleLevelUIInteractibility::_enableInteractibility>();
+    }
+    void Execute() override {
+        auto* scene = Level::CurrentLevel::Scene();
+        if (!scene || !scene->MainUICanvasGroup()) return;
+        scene->MainUICanvasGroup()->SetInteractable(_enableInteractibility);
+        scene->MainUICanvasGroup()->SetBlocksRaycasts(_enableInteractibility);
+    }
 
-void TogglePauseGameAction::Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field<&TogglePauseGameAction::_pause>(); }
-void ChangeLevelStateTutorialAction::Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type) {
-    type.Fields<&ChangeLevelStateTutorialAction::_targetState, &ChangeLevelStateTutorialAction::_immediate>();
-}
-void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field<&AddCurrencyAction::_currencyAmount>(); }
-void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) {
-    type.Field<&AddTowerMaterialsAction::_materialAmount>();
-}
+private:
+    bool _enableInteractibility = false;
+};
+
+class ToggleScrollerInteractibility : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type) {
+        type.Field<&ToggleScrollerInteractibility::_scrollerReference>().Needed();
+        type.Field<&ToggleScrollerInteractibility::_enableScrolling>();
+    }
+    void Execute() override {
+        StageObject* object = _scrollerReference ? _scrollerReference->GetValue() : nullptr;
+        auto* scroller = object ? object->GetComponent<Engine::ScrollRect>() : nullptr;
+        if (!scroller) return;
+        scroller->SetVelocity({0, 0});
+        scroller->SetEnabled(_enableScrolling);
+    }
+
+private:
+    Engine::Ref<ATutorialSceneObjectReference> _scrollerReference;
+    bool _enableScrolling = false;
+};
+
+class TogglePauseGameAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field<&TogglePauseGameAction::_pause>(); }
+    void Execute() override { _pause ? TutorialPause::Hold() : TutorialPause::Release(); }
+
+private:
+    bool _pause = true;
+};
+
 void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
     type.Fields<&EnsureUpgradeableTowerAction::_tower, &EnsureUpgradeableTowerAction::_targetReference,
                 &EnsureUpgradeableTowerAction::_logDiagnostics, &EnsureUpgradeableTowerAction::_flag>();
     type.Field<&EnsureUpgradeableTowerAction::_materialSurplus>().AtLeast(0);
 }
-void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
-    type.Field<&EnsureUpgradeableEquipmentAction::_upgradeCount>().AtLeast(0);
-    type.Field<&EnsureUpgradeableEquipmentAction::_flag>();
-}
-void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
-    type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition").Needed();
-}
-void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field<&CloseAllWindowsAction::_closeImmediately>(); }
-void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
-    type.SaveName("EnableReferencedObject");
-    type.Field<&EnableReferencedObject::_reference>().Needed();
-    type.Field<&EnableReferencedObject::_state>();
-    type.Field<&EnableReferencedObject::_fadeOutDuration>().AtLeast(0);
-}
-void ToggleLevelUIInteractibility::Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
-    type.Field<&ToggleLevelUIInteractibility::_enableInteractibility>();
-}
-void ToggleScrollerInteractibility::Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type) {
-    type.Field<&ToggleScrollerInteractibility::_scrollerReference>().Needed();
-    type.Field<&ToggleScrollerInteractibility::_enableScrolling>();
-}
 
-static const Engine::Described<ClaimChestRewardAction, NextStageTutorialAction, PreviousStageTutorialAction, SkipTutorialAction,
-                               OpenUpgradeableTowerWindowAction>
+static const Engine::Described<TogglePauseGameAction, ChangeLevelStateTutorialAction, AddCurrencyAction, AddTowerMaterialsAction,
+                               EnsureUpgradeableEquipmentAction, CloseAllWindowsAction, EnableReferencedObject, OpenGemDetailsWindowAction,
+                               ToggleLevelUIInteractibility, ToggleScrollerInteractibility, ClaimChestRewardAction, NextStageTutorialAction,
+                               PreviousStageTutorialAction, SkipTutorialAction, OpenUpgradeableTowerWindowAction>
     described;
 
 }  // namespace Entities::Tutorials

@@ -40,52 +40,105 @@ class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped>
 // Waits until the level enters a certain state.
 class WaitUntilLevelStateChanged : public ABaseWaitUntil {
 public:
-    static void Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type);
+    static void Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) { type.Field<&WaitUntilLevelStateChanged::_stateType>(); }
 
 protected:
-    void Begin() override;
+    void Begin() override {
+        if (auto* states = Level::CurrentLevel::States())
+            return _subscriptions.Listen(states->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
+        Debug::LogError("No level is loaded");
+        Complete();
+    }
 
 private:
-    void OnStateChanged(Level::ALevelState* state);
+    void OnStateChanged(Level::ALevelState* state) {
+        if (state && state->StateType() == _stateType) Complete();
+    }
     Level::LevelStateType _stateType{};
 };
 
 class WaitUntilUnitTypeSpawned : public ABaseWaitUntil {
 public:
-    static void Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type);
+    static void Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) { type.Field<&WaitUntilUnitTypeSpawned::_triggeringRanks>().Needed(); }
 
 protected:
-    void Begin() override;
+    void Begin() override {
+        if (auto* spawner = Level::CurrentLevel::Get<Level::EnemySpawnerController>())
+            return _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
+        Debug::LogError("No level is loaded");
+        Complete();
+    }
 
 private:
-    void OnSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
+    void OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
+        if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
+    }
     std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringRanks;
 };
 
 class WaitUntilBoostAbilityActivated : public ABaseWaitUntil {
 protected:
-    void Begin() override;
+    void Begin() override {
+        auto* boost = Level::CurrentLevel::Get<Level::BoostAbilityController>();
+        if (!boost) return Complete();
+        _subscriptions.Listen(boost->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
+    }
 };
 
 // Waits until the stage selector shows the first stage that isn't completed yet.
 class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
 protected:
-    void Begin() override;
+    void Begin() override {
+        auto* stages = FindInScene<StageSelectorScrollView>();
+        if (!stages) return Debug::LogWarning("[WaitUntilNextStageDisplayed] No StageSelectorScrollView in the scene, this step can never complete");
+        _subscriptions.Listen(stages->CurrentStageChanged, {this, &WaitUntilNextStageDisplayed::OnStageChanged});
+        OnStageChanged();
+    }
 
 private:
-    void OnStageChanged();
+    void OnStageChanged() {
+        auto* stages = FindInScene<StageSelectorScrollView>();
+        auto* world = AGame::Service<WorldProgress::WorldManager>();
+        if (stages && world && stages->CurrentCellIndex() == world->HighestStageIndexCompleted() + 1) Complete();
+    }
 };
 
 // Waits until the player has dragged the hero sideways. If _endsWithChoice is true, a skill choice also ends the step.
 class WaitUntilHeroDragged : public ABaseWaitUntil {
 public:
-    static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
+    static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
+        type.Field<&WaitUntilHeroDragged::_minDelay>().AtLeast(0);
+        type.Field<&WaitUntilHeroDragged::_unpauseOnPress>();
+        type.Field<&WaitUntilHeroDragged::_minDistance>().AtLeast(0);
+        type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
+    }
 
 protected:
     void Begin() override { _routine = WaitForGesture(); }
 
 private:
-    Engine::Task<> WaitForGesture();
+    Engine::Task<> WaitForGesture() {
+        auto isChoosing = [ends = _endsWithChoice] {
+            auto* skills = AGame::Service<Level::SkillManager>();
+            return ends && skills && skills->IsSkillChoiceInProgress();
+        };
+        auto isPressed = [] {
+            auto* aim = Level::CurrentLevel::Get<Level::ManualAimInputDetection>();
+            return aim && aim->IsPointerDown();
+        };
+        double start = Engine::Time::UnscaledNow();
+        co_await Engine::Until([=, this] { return isChoosing() || (isPressed() && Engine::Time::UnscaledNow() >= start + _minDelay); });
+        if (_unpauseOnPress) TutorialPause::Release();
+
+        std::optional<float> from;
+        co_await Engine::Until([=, this]() mutable {
+            auto* orbs = AGame::Service<Level::XpOrbsController>();
+            std::optional<Engine::Vector3> hero = orbs ? orbs->TryGetCollectTargetPosition() : std::nullopt;
+            if (hero && !from) from = hero->x;
+            return isChoosing() || (hero && std::abs(hero->x - *from) >= _minDistance);
+        });
+        Complete();
+    }
 
     float _minDelay = 1;          // seconds in which touches are ignored, so that the player reads the text
     bool _unpauseOnPress = true;  // if the tutorial step has paused the game, a touch continues it
@@ -98,80 +151,8 @@ void AWaitUntilEvent<TEvent>::Begin() {
     _subscriptions.ListenToEvent<TEvent>({this, &AWaitUntilEvent::Complete});
 }
 
-void WaitUntilLevelStateChanged::Begin() {
-    if (auto* states = Level::CurrentLevel::States())
-        return _subscriptions.Listen(states->OnCurrentStateChangedSignal(), {this, &WaitUntilLevelStateChanged::OnStateChanged});
-    Debug::LogError("No level is loaded");
-    Complete();
-}
-void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
-    if (state && state->StateType() == _stateType) Complete();
-}
-
-void WaitUntilUnitTypeSpawned::Begin() {
-    if (auto* spawner = Level::CurrentLevel::Get<Level::EnemySpawnerController>())
-        return _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &WaitUntilUnitTypeSpawned::OnSpawned});
-    Debug::LogError("No level is loaded");
-    Complete();
-}
-void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
-    if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
-}
-
-void WaitUntilBoostAbilityActivated::Begin() {
-    auto* boost = Level::CurrentLevel::Get<Level::BoostAbilityController>();
-    if (!boost) return Complete();
-    _subscriptions.Listen(boost->BoostAbilityActivatedSignal, {this, &WaitUntilBoostAbilityActivated::Complete});
-}
-
-void WaitUntilNextStageDisplayed::Begin() {
-    auto* stages = FindInScene<StageSelectorScrollView>();
-    if (!stages) return Debug::LogWarning("[WaitUntilNextStageDisplayed] No StageSelectorScrollView in the scene, this step can never complete");
-    _subscriptions.Listen(stages->CurrentStageChanged, {this, &WaitUntilNextStageDisplayed::OnStageChanged});
-    OnStageChanged();
-}
-void WaitUntilNextStageDisplayed::OnStageChanged() {
-    auto* stages = FindInScene<StageSelectorScrollView>();
-    auto* world = AGame::Service<WorldProgress::WorldManager>();
-    if (stages && world && stages->CurrentCellIndex() == world->HighestStageIndexCompleted() + 1) Complete();
-}
-
-Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
-    auto isChoosing = [ends = _endsWithChoice] {
-        auto* skills = AGame::Service<Level::SkillManager>();
-        return ends && skills && skills->IsSkillChoiceInProgress();
-    };
-    auto isPressed = [] {
-        auto* aim = Level::CurrentLevel::Get<Level::ManualAimInputDetection>();
-        return aim && aim->IsPointerDown();
-    };
-    double start = Engine::Time::UnscaledNow();
-    co_await Engine::Until([=, this] { return isChoosing() || (isPressed() && Engine::Time::UnscaledNow() >= start + _minDelay); });
-    if (_unpauseOnPress) TutorialPause::Release();
-
-    std::optional<float> from;
-    co_await Engine::Until([=, this]() mutable {
-        auto* orbs = AGame::Service<Level::XpOrbsController>();
-        std::optional<Engine::Vector3> hero = orbs ? orbs->TryGetCollectTargetPosition() : std::nullopt;
-        if (hero && !from) from = hero->x;
-        return isChoosing() || (hero && std::abs(hero->x - *from) >= _minDistance);
-    });
-    Complete();
-}
-
-void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) {
-    type.Field<&WaitUntilLevelStateChanged::_stateType>();
-}
-void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) {
-    type.Field<&WaitUntilUnitTypeSpawned::_triggeringRanks>().Needed();
-}
-void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
-    type.Field<&WaitUntilHeroDragged::_minDelay>().AtLeast(0);
-    type.Field<&WaitUntilHeroDragged::_unpauseOnPress>();
-    type.Field<&WaitUntilHeroDragged::_minDistance>().AtLeast(0);
-    type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
-}
-
-static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped, WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed> described;
+static const Engine::Described<WaitUntilLevelStateChanged, WaitUntilUnitTypeSpawned, WaitUntilHeroDragged, WaitUntilTowerUpgraded,
+                               WaitUntilGemEquipped, WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed>
+    described;
 
 }  // namespace Entities::Tutorials

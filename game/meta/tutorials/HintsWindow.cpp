@@ -14,10 +14,15 @@ using WorldProgress::WorldManager;
 // Attached to the window. Stores the number of lost runs when the window was last opened.
 class HintsWindowAttachedBehaviour : public Orvo::View::AWindowAttachedBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<HintsWindowAttachedBehaviour>& type);
+    static void Describe(Engine::TypeBuilder<HintsWindowAttachedBehaviour>& type) {
+        type.Base<AViewBehaviour>().Field("lostRunsCountLastShown", &HintsWindowAttachedBehaviour::_lostRunsCountLastShown).Needed();
+    }
 
 protected:
-    void OnWindowOpened() override;
+    void OnWindowOpened() override {
+        auto* world = AGame::Service<WorldManager>();
+        if (world && _lostRunsCountLastShown) _lostRunsCountLastShown->SetValue(world->LostRunsCount(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
 
 private:
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
@@ -26,36 +31,24 @@ private:
 // Met if the player has lost no run since the window was last opened.
 class HintsWindowShownAtThisLostRunsCountCondition : public Orvo::Unlockables::ABoolRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type);
-    void RegisterListeners() override;
+    static void Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type) {
+        type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
+        type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>().Needed();
+    }
+    void RegisterListeners() override {
+        if (_lostRunsCountLastShown) ListenTo(*_lostRunsCountLastShown);
+    }
 
 protected:
-    bool GetValue() const override;
+    bool GetValue() const override {
+        auto* world = AGame::Service<WorldManager>();
+        return world && _lostRunsCountLastShown && _lostRunsCountLastShown->GetValue() == world->LostRunsCount();
+    }
 
 private:
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
 };
 
-void HintsWindowAttachedBehaviour::OnWindowOpened() {
-    auto* world = AGame::Service<WorldManager>();
-    if (world && _lostRunsCountLastShown) _lostRunsCountLastShown->SetValue(world->LostRunsCount(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
-}
-
-void HintsWindowShownAtThisLostRunsCountCondition::RegisterListeners() {
-    if (_lostRunsCountLastShown) ListenTo(*_lostRunsCountLastShown);
-}
-
-bool HintsWindowShownAtThisLostRunsCountCondition::GetValue() const {
-    auto* world = AGame::Service<WorldManager>();
-    return world && _lostRunsCountLastShown && _lostRunsCountLastShown->GetValue() == world->LostRunsCount();
-}
-
-void HintsWindowAttachedBehaviour::Describe(Engine::TypeBuilder<HintsWindowAttachedBehaviour>& type) {
-    type.Base<AViewBehaviour>().Field("lostRunsCountLastShown", &HintsWindowAttachedBehaviour::_lostRunsCountLastShown).Needed();
-}
-void HintsWindowShownAtThisLostRunsCountCondition::Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type) {
-    type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
-    type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>().Needed();
-}
+static const Engine::Described<HintsWindowAttachedBehaviour, HintsWindowShownAtThisLostRunsCountCondition> described;
 
 }  // namespace Entities::Tutorials

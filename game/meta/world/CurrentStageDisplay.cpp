@@ -8,22 +8,20 @@ namespace Entities::WorldProgress {
 // Shows the stage that is being played.
 class CurrentStageDisplay : public Level::ALevelViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<CurrentStageDisplay>& type);
+    static void Describe(Engine::TypeBuilder<CurrentStageDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&CurrentStageDisplay::_stageDisplay>().Needed();
+    }
 
 protected:
-    void OnRunInstanceLinked(Level::RunInstance& run) override;
+    void OnRunInstanceLinked(Level::RunInstance& run) override {
+        if (_stageDisplay) _stageDisplay->SetStage(run.LevelContext().Stage(), StageDiffMode::Normal);
+    }
 
 private:
     Engine::Ref<StageDisplay> _stageDisplay;
 };
 
-void CurrentStageDisplay::OnRunInstanceLinked(Level::RunInstance& run) {
-    if (_stageDisplay) _stageDisplay->SetStage(run.LevelContext().Stage(), StageDiffMode::Normal);
-}
-
-void CurrentStageDisplay::Describe(Engine::TypeBuilder<CurrentStageDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&CurrentStageDisplay::_stageDisplay>().Needed();
-}
+static const Engine::Described<CurrentStageDisplay> described;
 
 }  // namespace Entities::WorldProgress

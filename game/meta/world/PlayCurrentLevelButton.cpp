@@ -24,19 +24,69 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::DealResult;
 
+static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
+    return std::make_shared<Level::StageLevelContext>(stage.Definition(), stage.StageIndex(), stage.SelectedDiffMode());
+}
+
 // Starts the current stage and takes its price in energy.
 class PlayCurrentLevelButton : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type);
+    static void Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type) {
+        using Self = PlayCurrentLevelButton;
+        type.Base<AViewBehaviour>();
+        type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
+                    &Self::_notEnoughEnergyMessage, &Self::_carousel, &Self::_label, &Self::_text>();
+        type.Field<&Self::_stageDiffModeMultiState>().Shows<StageDiffMode>();
+        type.Field<&Self::_otherStageText>().Placeholders({"STAGE"});
+    }
 
 protected:
-    void OnShow() override;
+    void OnShow() override {
+        auto* world = AGame::Service<WorldManager>();
+        if (!world || !_playButton) return;
+        ListenWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
+        ListenWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+        ListenWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+        if (_carousel) ListenWhileShown(_carousel->CurrentStageChanged, {this, &PlayCurrentLevelButton::OnCarouselMoved});
+        Refresh();
+    }
 
 private:
-    void Refresh();
-    void ShowLabel(const StageInstance& stage) const;
+    void Refresh() {
+        WorldManager& world = *AGame::Service<WorldManager>();
+        auto stage = world.GetCurrentStage();
+        if (!stage) return;
+        StageDiffMode mode = stage->SelectedDiffMode();
+        if (_energyCostDisplay) _energyCostDisplay->SetAmount(LevelPlayHelper::GetPlayCost(*LevelOf(*stage)));
+        if (_isStageDiffModeUnlockedToggle) _isStageDiffModeUnlockedToggle->SetState(world.IsStageDiffModeUnlocked(mode, stage->StageIndex()));
+        if (_isStageCompletedToggle) _isStageCompletedToggle->SetState(world.GetHighestCompletedStageIndex(mode) >= stage->StageIndex());
+        if (_stageDiffModeMultiState) _stageDiffModeMultiState->ApplyState(mode);
+        ShowLabel(*stage);
+    }
+    void ShowLabel(const StageInstance& stage) const {
+        if (!_label || !_carousel) return;
+        bool isOther = _carousel->CurrentCellIndex() != stage.StageIndex();
+        _label->SetTerm(isOther ? _otherStageText : _text);
+        if (isOther) _label->SetParameterValue("STAGE", stage.StageNumber());
+    }
     void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
-    void OnClicked();
+    void OnClicked() {
+        auto* world = AGame::Service<WorldManager>();
+        auto stage = world ? world->GetCurrentStage() : nullptr;
+        if (!stage) return;
+        StageDiffMode mode = stage->SelectedDiffMode();
+        if (!world->IsStageDiffModeUnlocked(mode, stage->StageIndex())) {
+            return Debug::LogError(
+                fmt::format("Stage diff mode {} is not unlocked for stage {}. Cannot play.", Engine::EnumText(mode), stage->StageIndex()));
+        }
+        std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
+        CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
+        Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be destroyed before the level has loaded
+        if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
+        // The shop itself explains that energy is missing, so no message is shown.
+        if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;
+        Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
+    }
 
     Engine::Ref<Engine::Button> _playButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _energyCostDisplay;
@@ -50,64 +100,6 @@ private:
     Orvo::Localization::EngineLocalizedString _text, _otherStageText;
 };
 
-static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
-    return std::make_shared<Level::StageLevelContext>(stage.Definition(), stage.StageIndex(), stage.SelectedDiffMode());
-}
-
-void PlayCurrentLevelButton::OnShow() {
-    auto* world = AGame::Service<WorldManager>();
-    if (!world || !_playButton) return;
-    ListenWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
-    ListenWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
-    ListenWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
-    if (_carousel) ListenWhileShown(_carousel->CurrentStageChanged, {this, &PlayCurrentLevelButton::OnCarouselMoved});
-    Refresh();
-}
-
-void PlayCurrentLevelButton::Refresh() {
-    WorldManager& world = *AGame::Service<WorldManager>();
-    auto stage = world.GetCurrentStage();
-    if (!stage) return;
-    StageDiffMode mode = stage->SelectedDiffMode();
-    if (_energyCostDisplay) _energyCostDisplay->SetAmount(LevelPlayHelper::GetPlayCost(*LevelOf(*stage)));
-    if (_isStageDiffModeUnlockedToggle) _isStageDiffModeUnlockedToggle->SetState(world.IsStageDiffModeUnlocked(mode, stage->StageIndex()));
-    if (_isStageCompletedToggle) _isStageCompletedToggle->SetState(world.GetHighestCompletedStageIndex(mode) >= stage->StageIndex());
-    if (_stageDiffModeMultiState) _stageDiffModeMultiState->ApplyState(mode);
-    ShowLabel(*stage);
-}
-
-void PlayCurrentLevelButton::ShowLabel(const StageInstance& stage) const {
-    if (!_label || !_carousel) return;
-    bool isOther = _carousel->CurrentCellIndex() != stage.StageIndex();
-    _label->SetTerm(isOther ? _otherStageText : _text);
-    if (isOther) _label->SetParameterValue("STAGE", stage.StageNumber());
-}
-
-void PlayCurrentLevelButton::OnClicked() {
-    auto* world = AGame::Service<WorldManager>();
-    auto stage = world ? world->GetCurrentStage() : nullptr;
-    if (!stage) return;
-    StageDiffMode mode = stage->SelectedDiffMode();
-    if (!world->IsStageDiffModeUnlocked(mode, stage->StageIndex())) {
-        return Debug::LogError(
-            fmt::format("Stage diff mode {} is not unlocked for stage {}. Cannot play.", Engine::EnumText(mode), stage->StageIndex()));
-    }
-    std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
-    CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be destroyed before the level has loaded
-    if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
-    // The shop itself explains that energy is missing, so no message is shown.
-    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;
-    Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
-}
-
-void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type) {
-    using Self = PlayCurrentLevelButton;
-    type.Base<AViewBehaviour>();
-    type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
-                &Self::_notEnoughEnergyMessage, &Self::_carousel, &Self::_label, &Self::_text>();
-    type.Field<&Self::_stageDiffModeMultiState>().Shows<StageDiffMode>();
-    type.Field<&Self::_otherStageText>().Placeholders({"STAGE"});
-}
+static const Engine::Described<PlayCurrentLevelButton> described;
 
 }  // namespace Entities::WorldProgress

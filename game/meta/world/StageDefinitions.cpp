@@ -6,6 +6,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/RewardGenerators.h"
 #include "game/level/draft/progression/InGameLevelDefinition.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/RunRewards.h"
@@ -53,14 +54,26 @@ AStageDefinition* StageGroup::GetStageDefinition(int index) const {
     return _loopingStages[(index - _stages.size()) % _loopingStages.size()].Get();
 }
 
-Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const {
-    auto* tiered = Engine::As<const Orvo::Rewards::TieredBundleGeneratorContext>(context);
-    if (!tiered || !_levelPricingDefinition) {
-        Debug::LogError("Missing tiered bundle generator context");
-        return nullptr;
+// Generates an amount of a currency that grows with the tier in the context, such as the stage number.
+class ScaledCurrencyRewardDefinition : public Orvo::Rewards::AModifiedRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type) {
+        type.SaveName("ScaledCurrency").Base<AModifiedRewardPreset>();
+        type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition").Needed();
+        type.Saved("PricingDefinition", &ScaledCurrencyRewardDefinition::_levelPricingDefinition);
     }
-    return Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_levelPricingDefinition->GetPrice(tiered->Tier)), context);
-}
+    Orvo::Rewards::Reward TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const override {
+        auto* tiered = Engine::As<const Orvo::Rewards::TieredBundleGeneratorContext>(context);
+        if (!tiered || !_levelPricingDefinition) {
+            Debug::LogError("Missing tiered bundle generator context");
+            return nullptr;
+        }
+        return Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_levelPricingDefinition->GetPrice(tiered->Tier)), context);
+    }
+
+private:
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _levelPricingDefinition;  // the amount for each stage
+};
 
 // Registration
 
@@ -92,7 +105,6 @@ static const Engine::Reviewed<CampaignStageDefinition> reviewedStage([](const Ca
     bool hasStars = stage.GetStarChestRequirements(StageDiffMode::Normal) || Engine::Is<const TestStageDefinition>(&stage);
     if (!hasStars) review.Report("The stage has no stars. Set starChestRequirements, such as data/world/stars/meadow.", "starChestRequirements");
 });
-static const Engine::Described<TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator, StageGroupsTranslator> described;
 
 void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Base<SavedDefinition>();
@@ -102,10 +114,7 @@ void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Saved("loop", &StageGroup::_loopingStages);
 }
 
-void ScaledCurrencyRewardDefinition::Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type) {
-    type.SaveName("ScaledCurrency").Base<AModifiedRewardPreset>();
-    type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition").Needed();
-    type.Saved("PricingDefinition", &ScaledCurrencyRewardDefinition::_levelPricingDefinition);
-}
-
+static const Engine::Described<ScaledCurrencyRewardDefinition, TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator,
+                               StageGroupsTranslator>
+    described;
 }  // namespace Entities::WorldProgress

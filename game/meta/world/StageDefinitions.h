@@ -2,7 +2,6 @@
 
 #include "framework/economy/Fwd.h"
 #include "framework/economy/rewards/Chests.h"
-#include "framework/economy/rewards/RewardGenerators.h"
 #include "game/level/fight/run/ALevelContext.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
@@ -93,15 +92,5 @@ private:
     StageList _loopingStages;  // stages that are repeated after the last one
 };
 class StageGroupsTranslator : public Orvo::Saving::DefinitionsTranslator<StageGroup, StageGroupsTranslator> {};
-
-// Generates an amount of a currency that grows with the tier in the context, such as the stage number.
-class ScaledCurrencyRewardDefinition : public Orvo::Rewards::AModifiedRewardPreset {
-public:
-    static void Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type);
-    Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
-
-private:
-    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _levelPricingDefinition;  // the amount for each stage
-};
 
 }  // namespace Entities::WorldProgress

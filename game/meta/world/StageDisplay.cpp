@@ -16,6 +16,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifier.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
 #include "game/level/fight/attributes/StatOwners.h"
@@ -323,37 +324,57 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
     type.Field<&Self::_delayAfterChestArrivals>().AtLeast(0);
 }
 
-// AProgressStageDisplay
+// Shows a stage that depends on the player's progress.
+class AProgressStageDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AProgressStageDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&AProgressStageDisplay::_stageDisplay>().Needed();
+        type.Field<&AProgressStageDisplay::_mode>();
+    }
 
-void AProgressStageDisplay::OnShow() {
-    auto* world = AGame::Service<WorldManager>();
-    if (!world) return;
-    ListenWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});
-    Refresh();
-}
+protected:
+    void OnShow() override {
+        auto* world = AGame::Service<WorldManager>();
+        if (!world) return;
+        ListenWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});
+        Refresh();
+    }
+    virtual void Refresh() = 0;
+    void Show(int stageIndex) {
+        auto stage = AGame::Service<WorldManager>()->GetStageInstance(stageIndex);
+        if (stage && _stageDisplay) _stageDisplay->SetStage(stage, StageDiffMode::Normal);
+    }
 
-void AProgressStageDisplay::Show(int stageIndex) {
-    auto stage = AGame::Service<WorldManager>()->GetStageInstance(stageIndex);
-    if (stage && _stageDisplay) _stageDisplay->SetStage(stage, StageDiffMode::Normal);
-}
+    StageDiffMode _mode = StageDiffMode::Normal;
 
-void HighestCompletedStageDisplayController::Refresh() {
-    int index = AGame::Service<WorldManager>()->GetHighestCompletedStageIndex(_mode);
-    SetState(_noStagesCompletedToggle, index < 0);
-    Show(index);
-}
+private:
+    Engine::Ref<StageDisplay> _stageDisplay;
+};
 
-void HighestUnlockedStageDisplayController::Refresh() { Show(AGame::Service<WorldManager>()->GetHighestUnlockedStageIndex(_mode)); }
+class HighestCompletedStageDisplayController : public AProgressStageDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type) {
+        type.Base<AProgressStageDisplay>();
+        type.Field<&HighestCompletedStageDisplayController::_noStagesCompletedToggle>();
+    }
 
-void AProgressStageDisplay::Describe(Engine::TypeBuilder<AProgressStageDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&AProgressStageDisplay::_stageDisplay>().Needed();
-    type.Field<&AProgressStageDisplay::_mode>();
-}
-void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type) {
-    type.Base<AProgressStageDisplay>();
-    type.Field<&HighestCompletedStageDisplayController::_noStagesCompletedToggle>();
-}
-static const Engine::Described<HighestUnlockedStageDisplayController> described;
+protected:
+    void Refresh() override {
+        int index = AGame::Service<WorldManager>()->GetHighestCompletedStageIndex(_mode);
+        SetState(_noStagesCompletedToggle, index < 0);
+        Show(index);
+    }
+
+private:
+    Toggle _noStagesCompletedToggle;
+};
+
+class HighestUnlockedStageDisplayController : public AProgressStageDisplay {
+protected:
+    void Refresh() override { Show(AGame::Service<WorldManager>()->GetHighestUnlockedStageIndex(_mode)); }
+};
+
+static const Engine::Described<HighestCompletedStageDisplayController, HighestUnlockedStageDisplayController> described;
 
 }  // namespace Entities::WorldProgress

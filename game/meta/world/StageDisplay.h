@@ -2,7 +2,6 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/Fwd.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/view/ui/EnemyDetails.h"
 #include "game/meta/world/StageInstance.h"
@@ -125,36 +124,6 @@ private:
     std::shared_ptr<StageInstance> _stage;
     StageDiffMode _mode = StageDiffMode::Normal;
     bool _onlyShowsChests = false;
-};
-
-// Shows a stage that depends on the player's progress.
-class AProgressStageDisplay : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<AProgressStageDisplay>& type);
-
-protected:
-    void OnShow() override;
-    virtual void Refresh() = 0;
-    void Show(int stageIndex);
-
-    StageDiffMode _mode = StageDiffMode::Normal;
-
-private:
-    Engine::Ref<StageDisplay> _stageDisplay;
-};
-class HighestCompletedStageDisplayController : public AProgressStageDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type);
-
-protected:
-    void Refresh() override;
-
-private:
-    Toggle _noStagesCompletedToggle;
-};
-class HighestUnlockedStageDisplayController : public AProgressStageDisplay {
-protected:
-    void Refresh() override;
 };
 
 }  // namespace Entities::WorldProgress

@@ -9,7 +9,11 @@ namespace Entities::WorldProgress {
 // Provides the number of the highest unlocked stage as the tier of rewards.
 class StageRewardContext : public Engine::Tracked, public Orvo::Rewards::IRewardGeneratorContextProvider {
 public:
-    const Orvo::Rewards::IRewardGeneratorContext* GetContext() override;
+    const Orvo::Rewards::IRewardGeneratorContext* GetContext() override {
+        auto* world = Orvo::Core::AGame::Service<WorldManager>();
+        _context.Tier = world ? world->HighestStageIndexCompleted() + 2 : 1;
+        return &_context;
+    }
 
 private:
     Orvo::Rewards::TieredBundleGeneratorContext _context{1};
@@ -29,11 +33,6 @@ private:
     StageRewardContext _ofStage;
 };
 
-const Orvo::Rewards::IRewardGeneratorContext* StageRewardContext::GetContext() {
-    auto* world = Orvo::Core::AGame::Service<WorldManager>();
-    _context.Tier = world ? world->HighestStageIndexCompleted() + 2 : 1;
-    return &_context;
-}
 static const Engine::Described<StageRewardContext, StageRewardContextService> described;
 
 }  // namespace Entities::WorldProgress

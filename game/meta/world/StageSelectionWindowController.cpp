@@ -1,10 +1,13 @@
-#include "game/meta/world/StageSelectionWindowController.h"
-
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/features/FeatureWindowController.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "game/meta/world/StageDiffModeSwitcher.h"
 #include "game/meta/world/StageDisplay.h"
+#include "game/meta/world/StageInstance.h"
 #include "game/meta/world/StageSelectorController.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -12,54 +15,128 @@ namespace Entities::WorldProgress {
 
 using Orvo::Core::AGame;
 
-// StageRollgridCellView
+struct StageRollgridCellViewData {
+    std::shared_ptr<Level::StageInstance> StageInstance;
+    StageDiffMode Mode = StageDiffMode::Normal;
+    bool IsSelected = false;
+    Engine::Action<const StageRollgridCellViewData&> OnStageSelected;
+};
 
-void StageRollgridCellView::OnCreate() {
-    if (_selectionButton) _selectionButton->Clicked.AddListener({this, &StageRollgridCellView::OnClicked});
-}
-
-void StageRollgridCellView::OnClicked() {
-    StageRollgridCellViewData data = _data;
-    data.OnStageSelected(data);
-}
-
-void StageRollgridCellView::SetStage(const StageRollgridCellViewData& data) {
-    _data = data;
-    if (_stageDisplay) _stageDisplay->SetStage(data.StageInstance, data.Mode);
-    if (_selectionToggle) _selectionToggle->SetState(data.IsSelected);
-}
-
-Engine::Task<> StageRollgridCellView::TryPlayChestArrivalAnimations(std::stop_token cancellation) {
-    if (_stageDisplay) co_await _stageDisplay->TryPlayChestArrivalAnimations(cancellation);
-}
-
-void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>& type) {
-    type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay").Needed();
-    type.Fields<&StageRollgridCellView::_selectionButton, &StageRollgridCellView::_selectionToggle>();
-}
-
-// StageRollgridController
-
-void StageRollgridController::SetData(Cells data, int scrollToIndex) {
-    _data = std::move(data);
-    for (StageRollgridCellViewData& cell : _data) {
-        cell.OnStageSelected = {&OnStageSelected, &Engine::Signal<const StageRollgridCellViewData&>::Dispatch};
+class StageRollgridCellView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StageRollgridCellView>& type) {
+        type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay").Needed();
+        type.Fields<&StageRollgridCellView::_selectionButton, &StageRollgridCellView::_selectionToggle>();
     }
-    int last = RowCount() - 1;
-    _list->SetSource(this);
-    _list->Reload(last > 0 && scrollToIndex >= 0 && scrollToIndex <= last ? static_cast<float>(scrollToIndex) / static_cast<float>(last) : 0);
-}
+    void SetStage(const StageRollgridCellViewData& data) {
+        _data = data;
+        if (_stageDisplay) _stageDisplay->SetStage(data.StageInstance, data.Mode);
+        if (_selectionToggle) _selectionToggle->SetState(data.IsSelected);
+    }
+    Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation) {
+        if (_stageDisplay) co_await _stageDisplay->TryPlayChestArrivalAnimations(cancellation);
+    }
 
-void StageRollgridController::SetSelected(const StageInstance* stage) {
-    for (StageRollgridCellViewData& cell : _data) cell.IsSelected = cell.StageInstance.get() == stage;
-    RefreshViews();
-}
+protected:
+    void OnCreate() override {
+        if (_selectionButton) _selectionButton->Clicked.AddListener({this, &StageRollgridCellView::OnClicked});
+    }
 
-void StageRollgridController::ShowRow(int index, Engine::StageObject& row) {
-    if (auto* view = row.GetComponent<StageRollgridCellView>()) view->SetStage(_data[index]);
-}
+private:
+    void OnClicked() {
+        StageRollgridCellViewData data = _data;
+        data.OnStageSelected(data);
+    }
 
-void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) { type.Field<&StageRollgridController::_list>().Needed(); }
+    Engine::Ref<StageDisplay> _stageDisplay;
+    Engine::Ref<Engine::Button> _selectionButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _selectionToggle;
+    StageRollgridCellViewData _data;
+};
+
+// A scrolling list of any number of stages.
+class StageRollgridController : public Engine::Component, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    using Cells = std::vector<StageRollgridCellViewData>;
+    static void Describe(Engine::TypeBuilder<StageRollgridController>& type) { type.Field<&StageRollgridController::_list>().Needed(); }
+
+    const Cells& Data() const { return _data; }
+    void SetData(Cells data, int scrollToIndex) {
+        _data = std::move(data);
+        for (StageRollgridCellViewData& cell : _data) {
+            cell.OnStageSelected = {&OnStageSelected, &Engine::Signal<const StageRollgridCellViewData&>::Dispatch};
+        }
+        int last = RowCount() - 1;
+        _list->SetSource(this);
+        _list->Reload(last > 0 && scrollToIndex >= 0 && scrollToIndex <= last ? static_cast<float>(scrollToIndex) / static_cast<float>(last) : 0);
+    }
+    void SetSelected(const StageInstance* stage) {
+        for (StageRollgridCellViewData& cell : _data) cell.IsSelected = cell.StageInstance.get() == stage;
+        RefreshViews();
+    }
+    void RefreshViews() { _list->RefreshRows(); }
+    void ScrollToItem(int index, float tweenTime) { _list->JumpTo(index, tweenTime); }
+    StageRollgridCellView* TryGetActiveCellView(int index) const { return _list->ActiveRow<StageRollgridCellView>(index); }
+    Engine::Signal<const StageRollgridCellViewData&> OnStageSelected;
+
+    int RowCount() const override { return static_cast<int>(_data.size()); }
+    void ShowRow(int index, Engine::StageObject& row) override {
+        if (auto* view = row.GetComponent<StageRollgridCellView>()) view->SetStage(_data[index]);
+    }
+
+private:
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _list;
+    Cells _data;
+};
+
+// Lists all unlocked stages of one mode. The player can look at both modes, select a stage, and jump to the lowest one with unclaimed chests. The
+// campaign changes only when the player confirms the selection.
+class StageSelectionWindowController : public Features::FeatureWindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<StageSelectionWindowController>& type);
+    void SetStageMode(StageDiffMode mode);
+    Engine::Signal<StageDiffMode> StageModeChangedSignal;
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow() override;
+    void OnShow() override;
+    void OnHide() override { _arrivals.Cancel(); }
+
+private:
+    using Stage = std::shared_ptr<Level::StageInstance>;
+
+    void ShowMode(StageDiffMode mode);
+    void RefreshUI();
+    void Select(const Stage& stage);
+    bool IsCurrent() const;
+    // Returns the lowest stage with a chest that can be opened. If there is none, returns the lowest one with a missing star, or -1.
+    int IndexOfLowestNonCompleteStage() const;
+    // Returns where the button leads: to the lowest non-complete stage, or to the highest stage if the player is already there.
+    int IndexOfShortcut() const;
+    void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
+    void OnChestClaimed(const EventStarChestClaimed&) { RefreshUI(); }
+    void OnChooseClicked();
+    void OnLowestClicked();
+    void ShowNewChests();
+    Engine::Task<> PlayChestArrivals();
+
+    Engine::Ref<StageRollgridController> _scrollerController;
+    Engine::Ref<Engine::Button> _selectCurrentStageButton;
+    Engine::Ref<Engine::Button> _selectLowestNonCompleteStageButton;
+    Engine::Ref<Engine::Text> _lowestNonCompleteStageNumberText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _leadsBackToggle;  // on if that button leads to the highest stage
+    Engine::Ref<Engine::Text> _selectedStageNumberText;
+    Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
+    float _jumpTweenTime = 0.5f;
+    float _delayBeforeChestArrivals = 0.3f;
+    Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
+
+    StageDiffMode _mode = StageDiffMode::Normal;
+    Stage _selected;
+    Engine::Task<> _arrivals;
+};
 
 // StageSelectionWindowController
 
@@ -202,5 +279,7 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
+
+static const Engine::Described<StageRollgridCellView, StageRollgridController> described;
 
 }  // namespace Entities::WorldProgress

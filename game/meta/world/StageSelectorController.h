@@ -3,7 +3,6 @@
 #include "engine/input/Pointer.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 
 namespace Entities::WorldProgress {
@@ -95,48 +94,6 @@ private:
     Engine::Task<> _endOfVisit;
 };
 
-// After a victory, scrolls to the stage that the victory has unlocked.
-class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
-public:
-    static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
-    bool WaitsForOtherWindows() const override { return true; }
-    Engine::Task<> Execute(std::stop_token cancellation) override;
-
-private:
-    float _delayBeforeScroll = 0.3f;
-};
-
-// Shows the arrival of new star chests in the main menu, even if the player has visited another screen first.
-class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
-public:
-    bool WaitsForOtherWindows() const override { return true; }
-    Engine::Task<> Execute(std::stop_token cancellation) override;
-};
-
 enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
-
-// A button beside the carousel that scrolls to the first unclaimed star chest on its side.
-class UnclaimedStarChestNotificationController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    struct Unclaimed {
-        Level::StageModeWrapper* Stage = nullptr;
-        int Star = 0;
-    };
-    Unclaimed FindFirstUnclaimedReward() const;
-    void Refresh();
-    void OnClicked();
-
-    Engine::Ref<StageSelectorScrollView> _stageScroller;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
-    Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
-    UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
-    Engine::Ref<Engine::Button> _scrollShortcutButton;
-};
 
 }  // namespace Entities::WorldProgress

@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/tutorials/TutorialParts.h"
 #include "game/meta/world/StageDisplay.h"
 
 namespace Entities::WorldProgress {
@@ -151,16 +152,21 @@ void StageSelectorScrollView::Describe(Engine::TypeBuilder<StageSelectorScrollVi
     type.Field<&StageSelectorScrollView::_scrollToEase>();
 }
 
-Engine::StageObject* ActiveStageHardModeTargetReference::GetValue() const {
-    StageSelectorItemDisplay* nearest = nullptr;
-    auto compare = [&](StageSelectorItemDisplay& cell) {
-        if (cell.HardModeFeatureTarget() && (!nearest || cell.DistanceFromCenter() < nearest->DistanceFromCenter())) nearest = &cell;
-    };
-    for (const auto& scene : Engine::Scene::All()) {
-        for (const auto& root : scene->Roots()) root->ForEachInChildren<StageSelectorItemDisplay>(false, compare);
+// Finds the button for Hard mode of the stage in the middle, for tutorials.
+class ActiveStageHardModeTargetReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
+public:
+    Engine::StageObject* GetValue() const override {
+        StageSelectorItemDisplay* nearest = nullptr;
+        auto compare = [&](StageSelectorItemDisplay& cell) {
+            if (cell.HardModeFeatureTarget() && (!nearest || cell.DistanceFromCenter() < nearest->DistanceFromCenter())) nearest = &cell;
+        };
+        for (const auto& scene : Engine::Scene::All()) {
+            for (const auto& root : scene->Roots()) root->ForEachInChildren<StageSelectorItemDisplay>(false, compare);
+        }
+        return nearest ? &nearest->HardModeFeatureTarget()->GetObject() : nullptr;
     }
-    return nearest ? &nearest->HardModeFeatureTarget()->GetObject() : nullptr;
-}
+};
+
 static const Engine::Described<ActiveStageHardModeTargetReference> described;
 
 }  // namespace Entities::WorldProgress

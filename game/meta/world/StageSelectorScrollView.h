@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/tween/Ease.h"
-#include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/widgets/scrolling/Carousel.h"
 #include "game/meta/world/StageDiffModeSwitcher.h"
 #include "game/meta/world/StageInstance.h"
@@ -86,12 +85,6 @@ private:
 
     Items _items;
     int _currentCellIndex = -1;
-};
-
-// Finds the button for Hard mode of the stage in the middle, for tutorials.
-class ActiveStageHardModeTargetReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
-public:
-    Engine::StageObject* GetValue() const override;
 };
 
 }  // namespace Entities::WorldProgress

@@ -2,7 +2,9 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/stats/conditions/AComparingCondition.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/fight/stages/AStageDefinition.h"
 #include "game/meta/world/WorldManager.h"
 #include "game/meta/world/WorldProgressSaveData.h"
 
@@ -39,11 +41,15 @@ std::optional<WorldProgress> WorldProgressRequirement::TryGetValue() const {
     return world ? std::optional(WorldProgress{world->SaveData().CurrentStageIndex()}) : std::nullopt;
 }
 
-bool CanPayNightCondition::GetValue() const {
-    auto* world = AGame::Service<WorldManager>();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    return world && currencies && currencies->HasEnoughCurrency(Level::LevelPlayHelper::GetCostOfStage(world->SaveData().CurrentStageIndex()));
-}
+// Met if the player has enough energy to play the current stage.
+class CanPayNightCondition : public Orvo::Conditions::ABoolCondition {
+protected:
+    bool GetValue() const override {
+        auto* world = AGame::Service<WorldManager>();
+        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        return world && currencies && currencies->HasEnoughCurrency(Level::LevelPlayHelper::GetCostOfStage(world->SaveData().CurrentStageIndex()));
+    }
+};
 
 void CurrentStageLostCountRequirement::RegisterListeners() {
     WhenService<WorldManager>([this](WorldManager& world) {
@@ -65,7 +71,10 @@ void MatchesLostRequirement::RegisterListeners() {
 }
 
 std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns(); }
-std::optional<int> LostRunsCountCondition::TryGetValue() const { return LostRuns(); }
+class LostRunsCountCondition : public Orvo::Conditions::AIntCondition {
+protected:
+    std::optional<int> TryGetValue() const override { return LostRuns(); }
+};
 
 bool NthLostRunCondition::GetValue() const {
     std::optional<int> lostRuns = LostRuns();

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "framework/stats/conditions/ABoolCondition.h"
-#include "framework/stats/conditions/AComparingCondition.h"
 #include "framework/stats/features/ConditionDescriptions.h"
-#include "game/level/fight/stages/AStageDefinition.h"
 
 // Requirements about the campaign, used in data to unlock or to show something. None of them is met until the campaign is loaded.
 namespace Entities::WorldProgress {
@@ -53,12 +51,6 @@ private:
     WorldProgress _value;
 };
 
-// Met if the player has enough energy to play the current stage.
-class CanPayNightCondition : public Orvo::Conditions::ABoolCondition {
-protected:
-    bool GetValue() const override;
-};
-
 // Counts how often the player has lost the current stage in the current mode, and compares the number with the value in the data.
 class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
@@ -73,10 +65,6 @@ class MatchesLostRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
     void RegisterListeners() override;
 
-protected:
-    std::optional<int> TryGetValue() const override;
-};
-class LostRunsCountCondition : public Orvo::Conditions::AIntCondition {
 protected:
     std::optional<int> TryGetValue() const override;
 };

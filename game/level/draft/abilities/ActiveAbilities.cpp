@@ -55,80 +55,89 @@ void AActiveAbilityController::BaseOnDeactivated() {
 
 static PlayerController* FindHero() { return CurrentLevel::Get<PlayerController>(); }
 
-void AttachmentActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {
-    AActiveAbilityController::Initialize(definition);
-    _attachmentControllers.clear();
-    auto* kind = Engine::As<AttachmentActiveAbilityDefinition>(&definition);
-    PlayerController* hero = kind ? FindHero() : nullptr;
-    if (!hero) return;
-    for (const auto& entry : kind->AttachmentDefinitions()) {
-        if (PlayerAttachmentController* added = entry ? hero->AddAttachment(*entry, false) : nullptr) _attachmentControllers.emplace_back(added);
+class AttachmentActiveAbilityController : public AActiveAbilityController {
+public:
+    void Initialize(AActiveAbilityDefinition& definition) override {
+        AActiveAbilityController::Initialize(definition);
+        _attachmentControllers.clear();
+        auto* kind = Engine::As<AttachmentActiveAbilityDefinition>(&definition);
+        PlayerController* hero = kind ? FindHero() : nullptr;
+        if (!hero) return;
+        for (const auto& entry : kind->AttachmentDefinitions()) {
+            if (PlayerAttachmentController* added = entry ? hero->AddAttachment(*entry, false) : nullptr) _attachmentControllers.emplace_back(added);
+        }
     }
-}
+    // Activates the ability. Returns false if it can't be activated now, or if the hero has none of its attachments any more. Without an attachment,
+    // the ability would never end.
+    bool TryActivate() override {
+        if (!CanActivate()) return false;
+        std::erase_if(_attachmentControllers, [](const auto& controller) { return !controller || !controller->AttachmentInstance(); });
+        if (_attachmentControllers.empty()) return false;
+        // An attachment may complete its action while it is being enabled, so the listeners are added first.
+        _runningAttachments = static_cast<int>(_attachmentControllers.size());
+        for (const auto& controller : _attachmentControllers) {
+            _subscriptionsWhileActive.Listen(controller->AttachmentInstance()->ActionCompleted(),
+                                             {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+        }
+        BaseOnActivated();
+        for (std::size_t i = 0; i < _attachmentControllers.size() && IsActive(); ++i) {
+            if (_attachmentControllers[i]) _attachmentControllers[i]->SetDesiredEnabled(true);
+        }
+        return true;
+    }
+    void Deactivate() override {
+        _runningAttachments = 0;
+        _subscriptionsWhileActive.End();
+        for (const auto& controller : _attachmentControllers) {
+            if (controller && IsActive()) controller->SetDesiredEnabled(false);
+        }
+        BaseOnDeactivated();
+    }
+    // Sprays and weapons that shoot at a fixed point need an enemy nearby. Other weapons wait for a target after they have been activated.
+    bool IsWorthwhile() const override {
+        RunInstance* run = CurrentLevel::Run();
+        auto reachesAny = [run](const WeaponRange& weapon, auto partOfRange) {
+            auto isReached = [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, partOfRange(*enemy)); };
+            return run && std::ranges::any_of(run->Enemies().Enemies(), isReached);
+        };
+        // Waits until approaching enemies are close, because others follow them. Ranged enemies stop before that.
+        auto partForSpray = [](const EnemyController& enemy) {
+            constexpr float Near = 0.5f;
+            return enemy.GetPositionInTime(1).z < enemy.Position().z ? Near : SprayWeaponController::Expand;
+        };
+        return std::ranges::any_of(_attachmentControllers, [&](const auto& controller) {
+            AAttachmentController* weapon = controller ? controller->AttachmentInstance() : nullptr;
+            if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return reachesAny(*spray, partForSpray);
+            auto* ranged = Engine::As<RangedWeaponController>(weapon);
+            return !ranged || !ranged->ShootsAtFixedPoint() ||
+                   reachesAny(*ranged, [&](const auto&) { return ranged->MaxRelativeProjectileDistance(); });
+        });
+    }
 
-bool AttachmentActiveAbilityController::TryActivate() {
-    if (!CanActivate()) return false;
-    std::erase_if(_attachmentControllers, [](const auto& controller) { return !controller || !controller->AttachmentInstance(); });
-    if (_attachmentControllers.empty()) return false;
-    // An attachment may complete its action while it is being enabled, so the listeners are added first.
-    _runningAttachments = static_cast<int>(_attachmentControllers.size());
-    for (const auto& controller : _attachmentControllers) {
-        _subscriptionsWhileActive.Listen(controller->AttachmentInstance()->ActionCompleted(),
-                                         {this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+protected:
+    void OnDestroy() override {
+        Deactivate();
+        PlayerController* hero = FindHero();
+        PlayerAttachmentsManager* attachments = hero ? hero->AttachmentsManager() : nullptr;
+        for (const auto& controller : std::exchange(_attachmentControllers, {})) {
+            if (attachments && controller) attachments->RemoveAttachment(controller.Get());
+        }
     }
-    BaseOnActivated();
-    for (std::size_t i = 0; i < _attachmentControllers.size() && IsActive(); ++i) {
-        if (_attachmentControllers[i]) _attachmentControllers[i]->SetDesiredEnabled(true);
-    }
-    return true;
-}
 
-// Sprays and weapons that shoot at a fixed point need an enemy nearby. Other weapons wait for a target after they have been activated.
-bool AttachmentActiveAbilityController::IsWorthwhile() const {
-    RunInstance* run = CurrentLevel::Run();
-    auto reachesAny = [run](const WeaponRange& weapon, auto partOfRange) {
-        auto isReached = [&](EnemyController* enemy) { return weapon.IsTargetInRange(enemy, partOfRange(*enemy)); };
-        return run && std::ranges::any_of(run->Enemies().Enemies(), isReached);
-    };
-    // Waits until approaching enemies are close, because others follow them. Ranged enemies stop before that.
-    auto partForSpray = [](const EnemyController& enemy) {
-        constexpr float Near = 0.5f;
-        return enemy.GetPositionInTime(1).z < enemy.Position().z ? Near : SprayWeaponController::Expand;
-    };
-    return std::ranges::any_of(_attachmentControllers, [&](const auto& controller) {
-        AAttachmentController* weapon = controller ? controller->AttachmentInstance() : nullptr;
-        if (auto* spray = Engine::As<SprayWeaponController>(weapon)) return reachesAny(*spray, partForSpray);
-        auto* ranged = Engine::As<RangedWeaponController>(weapon);
-        return !ranged || !ranged->ShootsAtFixedPoint() || reachesAny(*ranged, [&](const auto&) { return ranged->MaxRelativeProjectileDistance(); });
-    });
-}
-
-void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentController& attachment) {
-    for (const auto& controller : _attachmentControllers) {
-        if (!controller || controller->AttachmentInstance() != &attachment) continue;
-        controller->SetDesiredEnabled(false);
-        --_runningAttachments;
+private:
+    void OnAttachmentActionCompleted(AAttachmentController& attachment) {
+        for (const auto& controller : _attachmentControllers) {
+            if (!controller || controller->AttachmentInstance() != &attachment) continue;
+            controller->SetDesiredEnabled(false);
+            --_runningAttachments;
+        }
+        if (_runningAttachments < 1) Deactivate();
     }
-    if (_runningAttachments < 1) Deactivate();
-}
 
-void AttachmentActiveAbilityController::Deactivate() {
-    _runningAttachments = 0;
-    _subscriptionsWhileActive.End();
-    for (const auto& controller : _attachmentControllers) {
-        if (controller && IsActive()) controller->SetDesiredEnabled(false);
-    }
-    BaseOnDeactivated();
-}
-
-void AttachmentActiveAbilityController::OnDestroy() {
-    Deactivate();
-    PlayerController* hero = FindHero();
-    PlayerAttachmentsManager* attachments = hero ? hero->AttachmentsManager() : nullptr;
-    for (const auto& controller : std::exchange(_attachmentControllers, {})) {
-        if (attachments && controller) attachments->RemoveAttachment(controller.Get());
-    }
-}
+    std::vector<Engine::Ref<PlayerAttachmentController>> _attachmentControllers;
+    int _runningAttachments = 0;
+    Engine::Subscriptions _subscriptionsWhileActive;
+};
 
 // All abilities of a level
 

@@ -2,12 +2,9 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
-#include "framework/saving/DefinitionsTranslator.h"
 
 namespace Entities::Level {
 
-class AAttachmentController;
-class PlayerAttachmentController;
 class PlayerAttachmentDefinition;
 
 // An ability of the hero's equipment. The player activates it, or it activates automatically.
@@ -78,26 +75,6 @@ private:
     float _remainingCooldown = 0;
     int _useCount = 0;
     bool _isActive = false;
-};
-
-class AttachmentActiveAbilityController : public AActiveAbilityController {
-public:
-    void Initialize(AActiveAbilityDefinition& definition) override;
-    // Activates the ability. Returns false if it can't be activated now, or if the hero has none of its attachments any more. Without an attachment,
-    // the ability would never end.
-    bool TryActivate() override;
-    void Deactivate() override;
-    bool IsWorthwhile() const override;
-
-protected:
-    void OnDestroy() override;
-
-private:
-    void OnAttachmentActionCompleted(AAttachmentController& attachment);
-
-    std::vector<Engine::Ref<PlayerAttachmentController>> _attachmentControllers;
-    int _runningAttachments = 0;
-    Engine::Subscriptions _subscriptionsWhileActive;
 };
 
 // Stores the abilities of a level and counts down their cooldowns in battle.

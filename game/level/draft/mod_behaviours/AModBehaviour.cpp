@@ -63,8 +63,19 @@ void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviour
     type.AfterLoad(&AModBehaviourTemplateWithFilter::TakeOverTowerFilter);
 }
 
-void ModBehaviourDefinition::Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type) {
-    type.Base<SavedDefinition>().Field("template", &ModBehaviourDefinition::_template);
-}
+// A rule that is defined in its own asset.
+class ModBehaviourDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type) {
+        type.Base<SavedDefinition>().Field("template", &ModBehaviourDefinition::_template);
+    }
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    std::shared_ptr<IModBehaviourInstance> GenerateBehaviourInstance() { return _template ? _template->GenerateInstance(*this) : nullptr; }
+
+private:
+    std::shared_ptr<IModBehaviourTemplate> _template;
+};
+
+static const Engine::Described<ModBehaviourDefinition> described;
 
 }  // namespace Entities::Level

@@ -97,15 +97,4 @@ private:
     std::vector<std::string> _modifierFilters;
 };
 
-// A rule that is defined in its own asset.
-class ModBehaviourDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
-public:
-    static void Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type);
-    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
-    std::shared_ptr<IModBehaviourInstance> GenerateBehaviourInstance() { return _template ? _template->GenerateInstance(*this) : nullptr; }
-
-private:
-    std::shared_ptr<IModBehaviourTemplate> _template;
-};
-
 }  // namespace Entities::Level

@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/draft/mod_behaviours/TowerScan.h"
+#include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -34,6 +35,21 @@ bool ShareEffect(const std::vector<EffectWithConfig>& first, const std::vector<E
     });
 }
 
+// Adds an area to every projectile that passes the filter.
+class AddAreaEffectToProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type) {
+        type.SaveName("AddAreaEffectToProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+        type.Fields<&AddAreaEffectToProjectileBehaviourTemplate::AttackerFilter, &AddAreaEffectToProjectileBehaviourTemplate::CarriedAreaEffect>();
+    }
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<AAttackerFilter> AttackerFilter;  // only affects projectiles of these attackers; all if null
+    Level::CarriedAreaEffect CarriedAreaEffect;       // the area that moves with the projectile
+};
+
 class AddAreaEffectToProjectileBehaviourInstance : public AModBehaviourInstance {
 public:
     AddAreaEffectToProjectileBehaviourInstance(IModBehaviourDefinition& definition, const AddAreaEffectToProjectileBehaviourTemplate& rule)
@@ -57,6 +73,22 @@ private:
     CarriedAreaEffect _carried;
 };
 
+// Adds an area to every projectile of certain towers.
+class AddAreaEffectToTowerProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type) {
+        type.SaveName("AddAreaEffectToTowerProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+        type.Fields<&AddAreaEffectToTowerProjectileBehaviourTemplate::TowerFilter,
+                    &AddAreaEffectToTowerProjectileBehaviourTemplate::CarriedAreaEffect>();
+    }
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<ITowerFilter> TowerFilter;   // the towers whose projectiles get the area; all if null
+    Level::CarriedAreaEffect CarriedAreaEffect;  // the area that moves with the projectile
+};
+
 class AddAreaEffectToTowerProjectileBehaviourInstance : public ATowerScanBehaviourInstance {
 public:
     AddAreaEffectToTowerProjectileBehaviourInstance(IModBehaviourDefinition& definition, const AddAreaEffectToTowerProjectileBehaviourTemplate& rule)
@@ -74,6 +106,21 @@ private:
     void OnProjectileSpawned(AProjectile& projectile) { AttachAreaEffect(_carried, projectile); }
 
     CarriedAreaEffect _carried;
+};
+
+// Spawns another area when an area ends.
+class AddEndAreaEffectBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type) {
+        type.SaveName("AddEndAreaEffectBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+        type.Fields<&AddEndAreaEffectBehaviourTemplate::TowerFilter, &AddEndAreaEffectBehaviourTemplate::EndAreaEffect>();
+    }
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<ITowerFilter> TowerFilter;          // the towers whose areas are affected; all if null
+    std::shared_ptr<AreaEffectFollowUp> EndAreaEffect;  // the area that appears when another one ends
 };
 
 class AddEndAreaEffectBehaviourInstance : public AModBehaviourInstance {
@@ -112,6 +159,27 @@ private:
     AttachmentConfigOverrides _overrides;
 };
 
+// Applies status effects to the hero. They remain when the rule ends.
+class ApplyEffectToPlayerBehaviour : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type) {
+        type.Base<ABaseModBehaviourTemplate>().Field("effects", &ApplyEffectToPlayerBehaviour::Effects);
+    }
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int) const override {
+        for (const EffectWithConfig& effect : Effects) {
+            if (effect.Config()) effect.Config()->PopulateParams(description);
+        }
+    }
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override {
+        auto* same = Engine::As<const ApplyEffectToPlayerBehaviour>(&other);
+        return same && ShareEffect(Effects, same->Effects);
+    }
+
+    std::vector<EffectWithConfig> Effects;  // the status effects that the hero gets
+};
+
 class ApplyEffectToPlayerBehaviourInstance : public AModBehaviourInstance {
 public:
     ApplyEffectToPlayerBehaviourInstance(IModBehaviourDefinition& definition, const ApplyEffectToPlayerBehaviour& rule)
@@ -129,6 +197,24 @@ public:
 
 private:
     std::vector<EffectWithConfig> _effects;
+};
+
+// Applies status effects to all current and future enemies.
+class ApplyEffectToSpawnedUnit : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type) {
+        type.Base<ABaseModBehaviourTemplate>();
+        type.Fields<&ApplyEffectToSpawnedUnit::Filter, &ApplyEffectToSpawnedUnit::Effects>();
+    }
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override {
+        auto* same = Engine::As<const ApplyEffectToSpawnedUnit>(&other);
+        return same && ShareEffect(Effects, same->Effects);
+    }
+
+    std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // only affects these enemies; all if null
+    std::vector<EffectWithConfig> Effects;                 // the status effects that the enemies get
 };
 
 class ApplyEffectToSpawnedUnitBehaviourInstance : public AModBehaviourInstance {
@@ -152,6 +238,18 @@ private:
 
     std::shared_ptr<IUnitFilter<EnemyController>> _filter;
     std::vector<EffectWithConfig> _effects;
+};
+
+// Spawns an area at the position of a hit, with the probability ChanceToApply.
+class ASpawnAreaEffectBehaviourTemplate : public AModBehaviourTemplateWithFilter {
+public:
+    static void Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type) {
+        type.Base<AModBehaviourTemplateWithFilter>();
+        type.Field<&ASpawnAreaEffectBehaviourTemplate::ChanceToApply>().Between(0, 1);
+        type.Field<&ASpawnAreaEffectBehaviourTemplate::AreaEffect>();
+    }
+    float ChanceToApply = 1;          // from 0 to 1
+    AreaEffectWithConfig AreaEffect;  // the area that is spawned
 };
 
 class ASpawnAreaEffectBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter {
@@ -217,6 +315,16 @@ protected:
     std::shared_ptr<IModBehaviourInstance> rule::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const {        \
         return std::make_shared<instance>(definition, *this);                                                                                        \
     }
+class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
+        type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
+    }
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
+};
+
 GENERATES(AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToProjectileBehaviourInstance)
 GENERATES(AddAreaEffectToTowerProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourInstance)
 GENERATES(AddEndAreaEffectBehaviourTemplate, AddEndAreaEffectBehaviourInstance)
@@ -229,59 +337,27 @@ std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnHitBehaviourTemplate::Ge
                                                                                                          HitFilter filter) const {
     return std::make_shared<SpawnAreaEffectOnHitBehaviourInstance>(definition, std::move(filter), *this);
 }
-std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
-                                                                                                          HitFilter filter) const {
-    return std::make_shared<SpawnAreaEffectOnKillBehaviourInstance>(definition, std::move(filter), *this);
-}
-
-void ApplyEffectToPlayerBehaviour::PopulateParams(Orvo::Localization::LocalizedString& description, int) const {
-    for (const EffectWithConfig& effect : Effects) {
-        if (effect.Config()) effect.Config()->PopulateParams(description);
+class SpawnAreaEffectOnKillBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnKillBehaviourTemplate>& type) {
+        type.SaveName("SpawnAreaEffectOnKillBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
     }
-}
-bool ApplyEffectToPlayerBehaviour::IsConflictingWith(const IModBehaviourTemplate& other) const {
-    auto* same = Engine::As<const ApplyEffectToPlayerBehaviour>(&other);
-    return same && ShareEffect(Effects, same->Effects);
-}
-bool ApplyEffectToSpawnedUnit::IsConflictingWith(const IModBehaviourTemplate& other) const {
-    auto* same = Engine::As<const ApplyEffectToSpawnedUnit>(&other);
-    return same && ShareEffect(Effects, same->Effects);
-}
 
-void AddAreaEffectToProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type) {
-    type.SaveName("AddAreaEffectToProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Fields<&AddAreaEffectToProjectileBehaviourTemplate::AttackerFilter, &AddAreaEffectToProjectileBehaviourTemplate::CarriedAreaEffect>();
-}
-void AddAreaEffectToTowerProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type) {
-    type.SaveName("AddAreaEffectToTowerProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Fields<&AddAreaEffectToTowerProjectileBehaviourTemplate::TowerFilter, &AddAreaEffectToTowerProjectileBehaviourTemplate::CarriedAreaEffect>();
-}
-void AddEndAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type) {
-    type.SaveName("AddEndAreaEffectBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Fields<&AddEndAreaEffectBehaviourTemplate::TowerFilter, &AddEndAreaEffectBehaviourTemplate::EndAreaEffect>();
-}
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override {
+        return std::make_shared<SpawnAreaEffectOnKillBehaviourInstance>(definition, std::move(filter), *this);
+    }
+};
+
 void ApplyAttachmentConfigOverridesBehaviourTemplate::Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type) {
     type.SaveName("ApplyAttachmentConfigOverridesBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
     type.Fields<&ApplyAttachmentConfigOverridesBehaviourTemplate::TowerFilter,
                 &ApplyAttachmentConfigOverridesBehaviourTemplate::AttachmentConfigOverrides>();
 }
-void ApplyEffectToPlayerBehaviour::Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type) {
-    type.Base<ABaseModBehaviourTemplate>().Field("effects", &ApplyEffectToPlayerBehaviour::Effects);
-}
-void ApplyEffectToSpawnedUnit::Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type) {
-    type.Base<ABaseModBehaviourTemplate>();
-    type.Fields<&ApplyEffectToSpawnedUnit::Filter, &ApplyEffectToSpawnedUnit::Effects>();
-}
-void ASpawnAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&ASpawnAreaEffectBehaviourTemplate::ChanceToApply>().Between(0, 1);
-    type.Field<&ASpawnAreaEffectBehaviourTemplate::AreaEffect>();
-}
-void SpawnAreaEffectOnHitBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
-    type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
-}
-void SpawnAreaEffectOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnKillBehaviourTemplate>& type) {
-    type.SaveName("SpawnAreaEffectOnKillBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
-}
+
+static const Engine::Described<AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourTemplate,
+                               AddEndAreaEffectBehaviourTemplate, ApplyEffectToPlayerBehaviour, ApplyEffectToSpawnedUnit,
+                               SpawnAreaEffectOnHitBehaviourTemplate, SpawnAreaEffectOnKillBehaviourTemplate>
+    described;
 
 }  // namespace Entities::Level

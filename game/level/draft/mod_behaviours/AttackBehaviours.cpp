@@ -76,23 +76,54 @@ void CritChanceFromMissingHealthBehaviourTemplate::ProcessAttack(AttackProcessin
     hit.CritChance += MissingSteps(*hit.Target, MissingHealthPct) * CritChance;
 }
 
-void DamageBonusFromEffectBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    if (HasEffect(hit.Target, Effect)) hit.Damage *= PctDamageBonus;
-}
-bool DamageBonusFromEffectBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const { return HasSameEffect(*this, other); }
+class DamageBonusFromEffectBehaviourTemplate : public FilteredHitRule<DamageBonusFromEffectBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type) {
+        type.Base<AModBehaviourTemplateWithFilter>();
+        type.Field<&DamageBonusFromEffectBehaviourTemplate::Effect>();
+        type.Field<&DamageBonusFromEffectBehaviourTemplate::PctDamageBonus>().Between(0, 10);
+    }
+    void ProcessAttack(AttackProcessingData& hit) const {
+        if (HasEffect(hit.Target, Effect)) hit.Damage *= PctDamageBonus;
+    }
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override { return HasSameEffect(*this, other); }
+    Engine::Ref<AEffectTypeDefinition> Effect;  // the status effect that the target must have
+    float PctDamageBonus = 0;                   // factor: 1.5 increases the damage by half
+};
 
-void DmgIncreasePerProjectileHitBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    hit.Damage *= BonusDmgPerHitPct * HitsBefore(hit) + 1;
-}
+// Increases the damage with each enemy that the projectile has hit before.
+class DmgIncreasePerProjectileHitBehaviourTemplate : public FilteredHitRule<DmgIncreasePerProjectileHitBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type) {
+        type.Base<AModBehaviourTemplateWithFilter>();
+        type.Field<&DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct>().FormerName("consecutiveProjHitDmgBonusPct").Between(0, 10);
+    }
+    void ProcessAttack(AttackProcessingData& hit) const { hit.Damage *= BonusDmgPerHitPct * HitsBefore(hit) + 1; }
+    float BonusDmgPerHitPct = 0;  // fraction of the damage: 0.1 adds 10% for each enemy that was hit before
+};
 
-void BonusCritChancePerProjectileHitBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    hit.CritChance += BonusCritChancePerHit * HitsBefore(hit);
-}
+class BonusCritChancePerProjectileHitBehaviourTemplate : public FilteredHitRule<BonusCritChancePerProjectileHitBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type) {
+        type.SaveName("BonusCritChancePerProjectileHitBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
+        type.Field<&BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit>().Between(0, 1);
+    }
+    void ProcessAttack(AttackProcessingData& hit) const { hit.CritChance += BonusCritChancePerHit * HitsBefore(hit); }
+    float BonusCritChancePerHit = 0;  // added to the critical chance for each enemy that the projectile has hit before
+};
 
-void KillAffectedEnemiesBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    if (!hit.IsDodge && HasEffect(hit.Target, Effect)) hit.Damage = DeadlyDamage(*hit.Target);
-}
-bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const { return HasSameEffect(*this, other); }
+// Any hit kills a target that has the effect.
+class KillAffectedEnemiesBehaviourTemplate : public PlainHitRule<KillAffectedEnemiesBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
+        type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
+    }
+    void ProcessAttack(AttackProcessingData& hit) const {
+        if (!hit.IsDodge && HasEffect(hit.Target, Effect)) hit.Damage = DeadlyDamage(*hit.Target);
+    }
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override { return HasSameEffect(*this, other); }
+    Engine::Ref<AEffectTypeDefinition> Effect;  // the effect that makes a hit lethal
+};
 
 void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
@@ -101,61 +132,117 @@ void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) 
     Hits::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = damage});
 }
 
-void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {
-    if (hit.IsDodge || !HeroAsTarget(hit) || !hit.Attacker || !hit.Attacker->IsAlive()) return;
-    if (Engine::Random::Value() <= ReflectChance) hit.Attacker->TakeDamage(hit.Attacker->CurrentHealth() * HealthPercentageDamage);
-}
-
-void EnemyDamageReflectBehaviour::PopulateParams(Orvo::Localization::LocalizedString& description, int) const {
-    auto populate = [&](const std::string& name, float value, const auto& formatter) {
-        if (!name.empty()) description.SetParameterValue(name, Orvo::Localization::FormatNumber(value, formatter.Get()));
-    };
-    populate(ReflectChanceLocalizationValueID, ReflectChance, ReflectChanceFormatter);
-    populate(DamageLocalizationID, HealthPercentageDamage, HealthPercentageDamageFormatter);
-}
-
-void ShieldReflectAttackBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    PlayerController* hero = hit.IsDodge ? nullptr : HeroAsTarget(hit);
-    AProjectile* projectile = hero && hero->Shield() > 0 && hit.Attacker ? hit.Source.Projectile.Get() : nullptr;
-    if (!projectile) return;
-    Engine::Vector3 from = projectile->GetTransform().Position();
-    float distance = glm::distance(from, hit.Attacker->GetRandomTargetPosition(from));
-    float flightTime = projectile->ProjectileSpeed() > 0 ? distance / projectile->ProjectileSpeed() : 0;
-    Engine::Vector3 to = hit.Attacker->GetRandomTargetPositionInTime(from, flightTime);
-    projectile->ShouldDestroy = false;
-    projectile->GetTransform().SetRotation(Engine::LookRotation(to - from));
-    projectile->CollisionMask = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
-}
-
-// Consecutive hits
-
-bool SingleTargetConsecutiveHitBonusBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const {
-    auto* same = Engine::As<const SingleTargetConsecutiveHitBonusBehaviourTemplate>(&other);
-    return same && same->TowerFilter() == TowerFilter();
-}
-
-std::shared_ptr<IModBehaviourInstance>
-SingleTargetConsecutiveHitBonusBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
-    return std::make_shared<SingleTargetConsecutiveHitBonusBehaviourInstance>(definition, std::move(filter), BonusDmgPerHitAdditiveFraction,
-                                                                              MaxBonusAdditiveFraction());
-}
-
-void SingleTargetConsecutiveHitBonusBehaviourInstance::Initialize() {
-    AAttackProcessorBehaviourInstanceWithFilter::Initialize();
-    _hitDataPerTower.clear();
-}
-
-void SingleTargetConsecutiveHitBonusBehaviourInstance::ProcessFilteredAttack(AttackProcessingData& hit) {
-    if (!hit.Source.ParentTower) return;
-    TargetHitData& tower = _hitDataPerTower[hit.Source.ParentTower];
-    UnitRef target = hit.Target;
-    if (tower.lastTarget != target) {
-        tower = {target, 1};
-        return;
+// Damages an enemy that hits the hero, with the probability ReflectChance.
+class EnemyDamageReflectBehaviour : public PlainHitRule<EnemyDamageReflectBehaviour> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
+        using Self = EnemyDamageReflectBehaviour;
+        type.Base<ABaseModBehaviourTemplate>();
+        type.Fields<&Self::ReflectChanceFormatter, &Self::HealthPercentageDamageFormatter>();
+        type.Field<&Self::HealthPercentageDamage>().Between(0, 10);
+        type.Field<&Self::ReflectChance>().Between(0, 1);
+        type.Field<&Self::DamageLocalizationID>().Names("placeholder");
+        type.Field<&Self::ReflectChanceLocalizationValueID>().Names("placeholder");
     }
-    ++tower.consecutiveHits;
-    hit.Damage *= 1 + std::min(SingleTargetConsecutiveHitBonus() * (tower.consecutiveHits - 1), SingleTargetConsecutiveHitMaxBonus().CurrentValue());
-}
+    void ProcessAttack(AttackProcessingData& hit) const {
+        if (hit.IsDodge || !HeroAsTarget(hit) || !hit.Attacker || !hit.Attacker->IsAlive()) return;
+        if (Engine::Random::Value() <= ReflectChance) hit.Attacker->TakeDamage(hit.Attacker->CurrentHealth() * HealthPercentageDamage);
+    }
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int) const override {
+        auto populate = [&](const std::string& name, float value, const auto& formatter) {
+            if (!name.empty()) description.SetParameterValue(name, Orvo::Localization::FormatNumber(value, formatter.Get()));
+        };
+        populate(ReflectChanceLocalizationValueID, ReflectChance, ReflectChanceFormatter);
+        populate(DamageLocalizationID, HealthPercentageDamage, HealthPercentageDamageFormatter);
+    }
+
+    float ReflectChance = 1;                                                                 // from 0 to 1
+    std::string ReflectChanceLocalizationValueID;                                            // the parameter of the text that shows the chance
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;  // the format of the chance in the text
+    float HealthPercentageDamage = 1;                                                        // fraction of the attacker's current health
+    std::string DamageLocalizationID;                                                        // the parameter of the text that shows the damage
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;  // the format of the damage in the text
+};
+
+// Reflects enemy projectiles while the hero has a shield.
+class ShieldReflectAttackBehaviourTemplate : public PlainHitRule<ShieldReflectAttackBehaviourTemplate> {
+public:
+    void ProcessAttack(AttackProcessingData& hit) const {
+        PlayerController* hero = hit.IsDodge ? nullptr : HeroAsTarget(hit);
+        AProjectile* projectile = hero && hero->Shield() > 0 && hit.Attacker ? hit.Source.Projectile.Get() : nullptr;
+        if (!projectile) return;
+        Engine::Vector3 from = projectile->GetTransform().Position();
+        float distance = glm::distance(from, hit.Attacker->GetRandomTargetPosition(from));
+        float flightTime = projectile->ProjectileSpeed() > 0 ? distance / projectile->ProjectileSpeed() : 0;
+        Engine::Vector3 to = hit.Attacker->GetRandomTargetPositionInTime(from, flightTime);
+        projectile->ShouldDestroy = false;
+        projectile->GetTransform().SetRotation(Engine::LookRotation(to - from));
+        projectile->CollisionMask = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+    }
+};
+
+class SingleTargetConsecutiveHitBonusBehaviourInstance
+    : public WithStats<AAttackProcessorBehaviourInstanceWithFilter, Stat<ISingleTargetConsecutiveHitBonusVariableOwner>,
+                       Stat<ISingleTargetConsecutiveHitMaxBonusVariableOwner>> {
+public:
+    SingleTargetConsecutiveHitBonusBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, float bonus, float maxBonus)
+        : WithStats(definition, std::move(filter)) {
+        SingleTargetConsecutiveHitBonus() = bonus;
+        SingleTargetConsecutiveHitMaxBonus() = maxBonus;
+    }
+    void Initialize() override {
+        AAttackProcessorBehaviourInstanceWithFilter::Initialize();
+        _hitDataPerTower.clear();
+    }
+
+protected:
+    void ProcessFilteredAttack(AttackProcessingData& hit) override {
+        if (!hit.Source.ParentTower) return;
+        TargetHitData& tower = _hitDataPerTower[hit.Source.ParentTower];
+        UnitRef target = hit.Target;
+        if (tower.lastTarget != target) {
+            tower = {target, 1};
+            return;
+        }
+        ++tower.consecutiveHits;
+        hit.Damage *=
+            1 + std::min(SingleTargetConsecutiveHitBonus() * (tower.consecutiveHits - 1), SingleTargetConsecutiveHitMaxBonus().CurrentValue());
+    }
+
+private:
+    struct TargetHitData {
+        UnitRef lastTarget;
+        int consecutiveHits = 0;
+    };
+
+    std::unordered_map<Engine::Ref<TowerController>, TargetHitData> _hitDataPerTower;
+};
+
+// Increases a tower's damage with each consecutive hit on the same target, up to a limit.
+class SingleTargetConsecutiveHitBonusBehaviourTemplate : public AModBehaviourTemplateWithFilter {
+public:
+    static void Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
+        type.Base<AModBehaviourTemplateWithFilter>();
+        type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>()
+            .FormerName("bonusDmgPerHitPct")
+            .Between(0, 10);
+        type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().Between(0, 100);
+    }
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override {
+        auto* same = Engine::As<const SingleTargetConsecutiveHitBonusBehaviourTemplate>(&other);
+        return same && same->TowerFilter() == TowerFilter();
+    }
+    float MaxBonusAdditiveFraction() const { return BonusDmgPerHitAdditiveFraction * MaxStacks; }
+
+    float BonusDmgPerHitAdditiveFraction = 0;  // added for each consecutive hit: 0.1 adds 10%
+    int MaxStacks = 5;                         // maximum number of hits that add to the bonus; the first hit adds nothing
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override {
+        return std::make_shared<SingleTargetConsecutiveHitBonusBehaviourInstance>(definition, std::move(filter), BonusDmgPerHitAdditiveFraction,
+                                                                                  MaxBonusAdditiveFraction());
+    }
+};
 
 // Descriptions
 
@@ -176,40 +263,13 @@ void CritChanceFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<
     type.Field<&CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct>().Between(0, 1);
     type.Field<&CritChanceFromMissingHealthBehaviourTemplate::CritChance>().Between(0, 1);
 }
-void DamageBonusFromEffectBehaviourTemplate::Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&DamageBonusFromEffectBehaviourTemplate::Effect>();
-    type.Field<&DamageBonusFromEffectBehaviourTemplate::PctDamageBonus>().Between(0, 10);
-}
-void DmgIncreasePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct>().FormerName("consecutiveProjHitDmgBonusPct").Between(0, 10);
-}
-void BonusCritChancePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type) {
-    type.SaveName("BonusCritChancePerProjectileHitBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit>().Between(0, 1);
-}
-void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
-    type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
-}
 void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type) {
     type.Base<ABaseModBehaviourTemplate>().Field<&KillDodgedEnemyBehaviourTemplate::ReturnedBlows>().AtLeast(0);
 }
-void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
-    using Self = EnemyDamageReflectBehaviour;
-    type.Base<ABaseModBehaviourTemplate>();
-    type.Fields<&Self::ReflectChanceFormatter, &Self::HealthPercentageDamageFormatter>();
-    type.Field<&Self::HealthPercentageDamage>().Between(0, 10);
-    type.Field<&Self::ReflectChance>().Between(0, 1);
-    type.Field<&Self::DamageLocalizationID>().Names("placeholder");
-    type.Field<&Self::ReflectChanceLocalizationValueID>().Names("placeholder");
-}
-void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
-    type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>().FormerName("bonusDmgPerHitPct").Between(0, 10);
-    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().Between(0, 100);
-}
 
-static const Engine::Described<ShieldReflectAttackBehaviourTemplate> described;
+static const Engine::Described<DamageBonusFromEffectBehaviourTemplate, DmgIncreasePerProjectileHitBehaviourTemplate,
+                               BonusCritChancePerProjectileHitBehaviourTemplate, KillAffectedEnemiesBehaviourTemplate, EnemyDamageReflectBehaviour,
+                               SingleTargetConsecutiveHitBonusBehaviourTemplate, ShieldReflectAttackBehaviourTemplate>
+    described;
 
 }  // namespace Entities::Level

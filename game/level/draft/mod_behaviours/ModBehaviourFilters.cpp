@@ -23,42 +23,66 @@ std::vector<std::string> TowerAttackerFilter::GetModifierFilterIDs() const {
     return ids;
 }
 
-bool AttackerTypeFilter::Check(const AttackProcessingData& hit) const {
-    switch (Type) {
-        case AttackerType::Tower: return static_cast<bool>(hit.Source.ParentTower);
-        case AttackerType::Enemy: return hit.Attacker && hit.Attacker->Kind() == UnitKind::Enemy;
+class AttackerTypeFilter : public AAttackerFilter {
+public:
+    enum class AttackerType { Tower = 0, Enemy = 1 };
+    static void Describe(Engine::TypeBuilder<AttackerTypeFilter>& type) { type.Field<&AttackerTypeFilter::Type>(); }
+    bool Check(const AttackProcessingData& hit) const override {
+        switch (Type) {
+            case AttackerType::Tower: return static_cast<bool>(hit.Source.ParentTower);
+            case AttackerType::Enemy: return hit.Attacker && hit.Attacker->Kind() == UnitKind::Enemy;
+        }
+        return false;
     }
-    return false;
-}
+
+    AttackerType Type = AttackerType::Tower;  // the kind of attacker whose hits are accepted
+};
 
 bool DamageTypeAttackerFilter::Check(const AttackProcessingData& hit) const {
     return AllowedDamageTypes.empty() || (hit.DamageType && std::ranges::find(AllowedDamageTypes, hit.DamageType) != AllowedDamageTypes.end());
 }
 
-bool TargetTypeFilter::Check(const AttackProcessingData& hit) const {
-    switch (Type) {
-        case TargetType::Enemy: return hit.Target && hit.Target->Kind() == UnitKind::Enemy;
-        case TargetType::Player: return hit.Target && hit.Target->Kind() == UnitKind::Hero;
+class TargetTypeFilter : public ATargetFilter {
+public:
+    enum class TargetType { Enemy = 0, Player = 1 };
+    static void Describe(Engine::TypeBuilder<TargetTypeFilter>& type) { type.Field<&TargetTypeFilter::Type>(); }
+    bool Check(const AttackProcessingData& hit) const override {
+        switch (Type) {
+            case TargetType::Enemy: return hit.Target && hit.Target->Kind() == UnitKind::Enemy;
+            case TargetType::Player: return hit.Target && hit.Target->Kind() == UnitKind::Hero;
+        }
+        return false;
     }
-    return false;
-}
 
-bool EnemyTargetFilter::Check(const AttackProcessingData& hit) const {
-    auto* enemy = Engine::As<EnemyController>(hit.Target);
-    return enemy && (!Filter || Filter->Matches(*enemy));
-}
+    TargetType Type = TargetType::Enemy;  // the kind of target to which an accepted hit must be dealt
+};
 
-bool EnemyClassFilter::Matches(const EnemyController& enemy) const {
-    return AllowedClasses.empty() || std::ranges::find(AllowedClasses, enemy.SpawnRank()) != AllowedClasses.end();
-}
+class EnemyTargetFilter : public ATargetFilter {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyTargetFilter>& type) { type.Field<&EnemyTargetFilter::Filter>(); }
+    bool Check(const AttackProcessingData& hit) const override {
+        auto* enemy = Engine::As<EnemyController>(hit.Target);
+        return enemy && (!Filter || Filter->Matches(*enemy));
+    }
+
+    std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // the enemies for which the rule applies
+};
+
+class EnemyClassFilter : public IUnitFilter<EnemyController> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
+    bool Matches(const EnemyController& enemy) const override {
+        return AllowedClasses.empty() || std::ranges::find(AllowedClasses, enemy.SpawnRank()) != AllowedClasses.end();
+    }
+
+    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // only accepts enemies of these classes; all if empty
+};
 
 void TowerAttackerFilter::Describe(Engine::TypeBuilder<TowerAttackerFilter>& type) { type.Field<&TowerAttackerFilter::TowerFilter>(); }
-void AttackerTypeFilter::Describe(Engine::TypeBuilder<AttackerTypeFilter>& type) { type.Field<&AttackerTypeFilter::Type>(); }
 void DamageTypeAttackerFilter::Describe(Engine::TypeBuilder<DamageTypeAttackerFilter>& type) {
     type.Field<&DamageTypeAttackerFilter::AllowedDamageTypes>();
 }
-void TargetTypeFilter::Describe(Engine::TypeBuilder<TargetTypeFilter>& type) { type.Field<&TargetTypeFilter::Type>(); }
-void EnemyTargetFilter::Describe(Engine::TypeBuilder<EnemyTargetFilter>& type) { type.Field<&EnemyTargetFilter::Filter>(); }
-void EnemyClassFilter::Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
+
+static const Engine::Described<AttackerTypeFilter, TargetTypeFilter, EnemyTargetFilter, EnemyClassFilter> described;
 
 }  // namespace Entities::Level

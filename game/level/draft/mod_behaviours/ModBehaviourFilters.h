@@ -5,9 +5,6 @@
 
 namespace Entities::Level {
 
-class EnemyClassDefinition;
-class EnemyController;
-
 // Selects hits by their attacker.
 class AAttackerFilter {
 public:
@@ -28,15 +25,6 @@ public:
     std::shared_ptr<ITowerFilter> TowerFilter;  // only accepts hits by these towers; all if null
 };
 
-class AttackerTypeFilter : public AAttackerFilter {
-public:
-    enum class AttackerType { Tower = 0, Enemy = 1 };
-    static void Describe(Engine::TypeBuilder<AttackerTypeFilter>& type);
-    bool Check(const AttackProcessingData& hit) const override;
-
-    AttackerType Type = AttackerType::Tower;  // the kind of attacker whose hits are accepted
-};
-
 class DamageTypeAttackerFilter : public AAttackerFilter {
 public:
     static void Describe(Engine::TypeBuilder<DamageTypeAttackerFilter>& type);
@@ -52,36 +40,11 @@ public:
     virtual bool Check(const AttackProcessingData& hit) const = 0;
 };
 
-class TargetTypeFilter : public ATargetFilter {
-public:
-    enum class TargetType { Enemy = 0, Player = 1 };
-    static void Describe(Engine::TypeBuilder<TargetTypeFilter>& type);
-    bool Check(const AttackProcessingData& hit) const override;
-
-    TargetType Type = TargetType::Enemy;  // the kind of target to which an accepted hit must be dealt
-};
-
 template <class T>
 class IUnitFilter {
 public:
     virtual ~IUnitFilter() = default;
     virtual bool Matches(const T& unit) const = 0;
-};
-
-class EnemyTargetFilter : public ATargetFilter {
-public:
-    static void Describe(Engine::TypeBuilder<EnemyTargetFilter>& type);
-    bool Check(const AttackProcessingData& hit) const override;
-
-    std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // the enemies for which the rule applies
-};
-
-class EnemyClassFilter : public IUnitFilter<EnemyController> {
-public:
-    static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type);
-    bool Matches(const EnemyController& enemy) const override;
-
-    std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // only accepts enemies of these classes; all if empty
 };
 
 // Combines a filter for the attacker with a filter for the target. A hit must pass both. A null filter accepts every hit.

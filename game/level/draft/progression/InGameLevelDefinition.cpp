@@ -11,17 +11,43 @@
 
 namespace Entities::Level {
 
-float LogNormalizedScalingPreset::Evaluate(float param) const {
-    float factor = std::max(_curveFactor, 0.01f);
-    return _minNormalized + (1 - _minNormalized) * std::log10(factor * param + 1) / std::log10(factor + 1);
-}
+// A curve that rises steeply at first, then slowly.
+class LogNormalizedScalingPreset : public INormalizedScalingPreset {
+public:
+    static void Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
+        type.SaveName("LogNormalized");
+        type.Both<&LogNormalizedScalingPreset::_curveFactor>();
+        type.Both<&LogNormalizedScalingPreset::_minNormalized>().Between(0, 1);
+    }
+    float Evaluate(float param) const override {
+        float factor = std::max(_curveFactor, 0.01f);
+        return _minNormalized + (1 - _minNormalized) * std::log10(factor * param + 1) / std::log10(factor + 1);
+    }
 
-float ExponentialScalingPreset::Evaluate(float param) const {
-    constexpr float Straight = 1e-6f;
-    bool isStraight = std::abs(1 - _curveFactor) < Straight || std::abs(_curveFactor) < Straight;
-    if (!isStraight) param = std::expm1(_curveFactor * param) / std::expm1(_curveFactor);
-    return _minNormalized + param * (1 - _minNormalized);
-}
+private:
+    float _curveFactor = 20;
+    float _minNormalized = 0;  // value of the curve at 0
+};
+
+// A curve that rises slowly at first, then steeply. The higher _curveFactor is above 1, the later the curve rises.
+class ExponentialScalingPreset : public INormalizedScalingPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {
+        type.SaveName("Exponential");
+        type.Both<&ExponentialScalingPreset::_curveFactor>();
+        type.Both<&ExponentialScalingPreset::_minNormalized>().Between(0, 1);
+    }
+    float Evaluate(float param) const override {
+        constexpr float Straight = 1e-6f;
+        bool isStraight = std::abs(1 - _curveFactor) < Straight || std::abs(_curveFactor) < Straight;
+        if (!isStraight) param = std::expm1(_curveFactor * param) / std::expm1(_curveFactor);
+        return _minNormalized + param * (1 - _minNormalized);
+    }
+
+private:
+    float _curveFactor = 2;
+    float _minNormalized = 0;
+};
 
 Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const {
     return {_currencyDefinition.Get(), RequiredXp(levelIndex, maximumXpPool)};
@@ -69,18 +95,6 @@ void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) cons
                   "firstDefaultValues");
 }
 
-void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
-    type.SaveName("LogNormalized");
-    type.Both<&LogNormalizedScalingPreset::_curveFactor>();
-    type.Both<&LogNormalizedScalingPreset::_minNormalized>().Between(0, 1);
-}
-
-void ExponentialScalingPreset::Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {
-    type.SaveName("Exponential");
-    type.Both<&ExponentialScalingPreset::_curveFactor>();
-    type.Both<&ExponentialScalingPreset::_minNormalized>().Between(0, 1);
-}
-
 void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPresetSO>& type) {
     type.Base<SavedDefinition>();
     type.Field("curve", &NormalizedScalingPresetSO::_preset).FormerName("normalizedFPScalingPreset");
@@ -106,5 +120,7 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
 static const Engine::Reviewed<InGameLevelDefinition> reviewed([](const InGameLevelDefinition& levels, Engine::AssetReview& review) {
     levels.FindMistakes(review);
 });
+
+static const Engine::Described<LogNormalizedScalingPreset, ExponentialScalingPreset> described;
 
 }  // namespace Entities::Level

@@ -15,28 +15,6 @@ public:
     virtual float Evaluate(float param) const = 0;
 };
 
-// A curve that rises steeply at first, then slowly.
-class LogNormalizedScalingPreset : public INormalizedScalingPreset {
-public:
-    static void Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type);
-    float Evaluate(float param) const override;
-
-private:
-    float _curveFactor = 20;
-    float _minNormalized = 0;  // value of the curve at 0
-};
-
-// A curve that rises slowly at first, then steeply. The higher _curveFactor is above 1, the later the curve rises.
-class ExponentialScalingPreset : public INormalizedScalingPreset {
-public:
-    static void Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type);
-    float Evaluate(float param) const override;
-
-private:
-    float _curveFactor = 2;
-    float _minNormalized = 0;
-};
-
 // A curve that several definitions share. Linear if no preset is set.
 class NormalizedScalingPresetSO : public Orvo::Saving::SavedDefinition {
 public:

@@ -76,10 +76,22 @@ float SkillTypeFilterModifier::OnModifyWeight(const ASkillDefinition& skill, flo
     return isNamed == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
 }
 
-const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTable(int columnIndex) const {
-    bool applies = ColumnIndexes.empty() || std::ranges::find(ColumnIndexes, columnIndex) != ColumnIndexes.end();
-    return applies ? RarityWeightTable.Get() : nullptr;
-}
+class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
+public:
+    static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type) {
+        type.SaveName("RarityWeightTableOverride").Base<ASkillGenerationModifier>();
+        type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
+        type.Both<&RarityWeightTableOverrideModifier::RarityWeightTable>();
+    }
+    std::vector<int> ColumnIndexes;                                   // places of the cards in the draft, from 0; all if empty
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities in the draw
+
+protected:
+    const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override {
+        bool applies = ColumnIndexes.empty() || std::ranges::find(ColumnIndexes, columnIndex) != ColumnIndexes.end();
+        return applies ? RarityWeightTable.Get() : nullptr;
+    }
+};
 
 static bool WasOffered(const ASkillDefinition& skill, const ATowerDefinition* tower, const SkillGenerationContext& context) {
     return std::ranges::any_of(context.RecentlyGeneratedSkills,
@@ -224,12 +236,6 @@ void SkillTypeFilterModifier::Describe(Engine::TypeBuilder<SkillTypeFilterModifi
     type.Both<&SkillTypeFilterModifier::Mode, &SkillTypeFilterModifier::SkillTypes>();
 }
 
-void RarityWeightTableOverrideModifier::Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type) {
-    type.SaveName("RarityWeightTableOverride").Base<ASkillGenerationModifier>();
-    type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
-    type.Both<&RarityWeightTableOverrideModifier::RarityWeightTable>();
-}
-
 void NewCardsModifier::Describe(Engine::TypeBuilder<NewCardsModifier>& type) { type.SaveName("NewCards"); }
 
 void RollTableSkillGenerationStrategy::ColumnRecord::Describe(Engine::TypeBuilder<ColumnRecord>& type) {
@@ -254,5 +260,7 @@ void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanc
 void ForcedSkillDefinitionRequest::Describe(Engine::TypeBuilder<ForcedSkillDefinitionRequest>& type) {
     type.Base<AForcedSkillRequest>().Both("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
 }
+
+static const Engine::Described<RarityWeightTableOverrideModifier> described;
 
 }  // namespace Entities::Level

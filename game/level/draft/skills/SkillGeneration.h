@@ -90,16 +90,6 @@ protected:
     float OnModifyWeight(const ASkillDefinition& skill, float weight) const override;
 };
 
-class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
-public:
-    static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
-    std::vector<int> ColumnIndexes;                                   // places of the cards in the draft, from 0; all if empty
-    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;  // weights of the rarities in the draw
-
-protected:
-    const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
-};
-
 // Excludes recently offered cards, so that the player gets new ones for a reroll. A card for a tower is only excluded for the same tower. If too few
 // cards are left, all can be offered again.
 class NewCardsModifier : public ISkillGenerationModifier {

@@ -77,6 +77,21 @@ std::optional<float> InstantActionSkillDefinition::CanGenerate(const SkillGenera
     return weight;
 }
 
+class InstantActionSkillInstance : public ASkillInstance {
+public:
+    InstantActionSkillInstance() = default;
+    using ASkillInstance::ASkillInstance;
+    InstantActionSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}
+
+    Level::SkillVariant SkillVariant() const override {
+        RarityDefinition* rarity = Rarity();
+        return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::ActionForAd : Level::SkillVariant::Action;
+    }
+    void OnAdded() override {
+        if (auto* skill = Engine::As<InstantActionSkillDefinition>(Definition())) skill->ExecuteAction();
+    }
+};
+
 std::shared_ptr<ASkillInstance> InstantActionSkillDefinition::TryGenerateSkillInstance(ATowerDefinition*) {
     return std::make_shared<InstantActionSkillInstance>(this, _rarity.Get());
 }
@@ -92,15 +107,6 @@ void InstantActionSkillDefinition::ExecuteAction() {
     for (const auto& action : _actions) {
         if (action) action->Execute();
     }
-}
-
-Level::SkillVariant InstantActionSkillInstance::SkillVariant() const {
-    RarityDefinition* rarity = Rarity();
-    return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::ActionForAd : Level::SkillVariant::Action;
-}
-
-void InstantActionSkillInstance::OnAdded() {
-    if (auto* skill = Engine::As<InstantActionSkillDefinition>(Definition())) skill->ExecuteAction();
 }
 
 // Passive skills
@@ -352,29 +358,45 @@ std::shared_ptr<ASkillInstance> SpawnNewTowerSkillDefinition::GenerateSkillInsta
     return tower ? TryGenerateSkillInstance(tower) : nullptr;
 }
 
+class SpawnNewTowerSkillInstance : public ASkillInstance {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type) {
+        type.SaveName("NewTowerSkill").Base<ASkillInstance>();
+        type.Field<&SpawnNewTowerSkillInstance::_tower>();
+        type.Saved("Twr", &SpawnNewTowerSkillInstance::_tower);
+    }
+    SpawnNewTowerSkillInstance() = default;
+    SpawnNewTowerSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity, ATowerDefinition* tower)
+        : ASkillInstance(definition, rarity), _tower(tower) {}
+
+    ATowerDefinition* Tower() const override { return _tower.Get(); }
+    Level::SkillVariant SkillVariant() const override {
+        RarityDefinition* rarity = Rarity();
+        return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::NewForAd : Level::SkillVariant::New;
+    }
+    ASkillDefinition::Visuals GetVisuals() const override {
+        ASkillDefinition::Visuals visuals = _tower ? _tower->GetVisuals(1) : ASkillDefinition::Visuals();
+        std::ranges::copy(ASkillInstance::GetVisuals(), std::back_inserter(visuals));
+        return visuals;
+    }
+    void OnAdded() override {
+        TowersManager* towers = CurrentLevel::Get<TowersManager>();
+        if (!towers) return Debug::LogError("There is no level with a TowersManager");
+        TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
+        if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
+        // Selecting the new tower and then null clears the previous selection.
+        Engine::EventSystem::Select(&tower->GetObject());
+        Engine::EventSystem::Select(nullptr);
+    }
+    bool IsCompatible(const ASkillInstance&) const override { return false; }
+    bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
+
+private:
+    Engine::Ref<ATowerDefinition> _tower;
+};
+
 std::shared_ptr<ASkillInstance> SpawnNewTowerSkillDefinition::TryGenerateSkillInstance(ATowerDefinition* tower) {
     return std::make_shared<SpawnNewTowerSkillInstance>(this, _rarity.Get(), tower);
-}
-
-Level::SkillVariant SpawnNewTowerSkillInstance::SkillVariant() const {
-    RarityDefinition* rarity = Rarity();
-    return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::NewForAd : Level::SkillVariant::New;
-}
-
-ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
-    ASkillDefinition::Visuals visuals = _tower ? _tower->GetVisuals(1) : ASkillDefinition::Visuals();
-    std::ranges::copy(ASkillInstance::GetVisuals(), std::back_inserter(visuals));
-    return visuals;
-}
-
-void SpawnNewTowerSkillInstance::OnAdded() {
-    TowersManager* towers = CurrentLevel::Get<TowersManager>();
-    if (!towers) return Debug::LogError("There is no level with a TowersManager");
-    TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
-    if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
-    // Selecting the new tower and then null clears the previous selection.
-    Engine::EventSystem::Select(&tower->GetObject());
-    Engine::EventSystem::Select(nullptr);
 }
 
 // Descriptions
@@ -415,7 +437,6 @@ static const Engine::Reviewed<UpgradeTowerSkillDefinition> reviewed([](const Upg
     if (review.IsIntact() && !isTaken)
         review.Report("No tower can use this card, so it is never offered. Add it to the defaultUpgradeSkills of a tower.", "");
 });
-static const Engine::Described<SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 
 void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) {
     type.SaveName("PassiveSkill").Base<ASkillInstance>();
@@ -425,10 +446,6 @@ void UpgradeTowerSkillInstance::Describe(Engine::TypeBuilder<UpgradeTowerSkillIn
     type.Field<&UpgradeTowerSkillInstance::_tower>();
     type.Saved("Twr", &UpgradeTowerSkillInstance::_tower);
 }
-void SpawnNewTowerSkillInstance::Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type) {
-    type.SaveName("NewTowerSkill").Base<ASkillInstance>();
-    type.Field<&SpawnNewTowerSkillInstance::_tower>();
-    type.Saved("Twr", &SpawnNewTowerSkillInstance::_tower);
-}
 
+static const Engine::Described<SpawnNewTowerSkillInstance, SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 }  // namespace Entities::Level

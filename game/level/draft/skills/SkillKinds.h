@@ -143,16 +143,6 @@ private:
 
 // Cards that are offered, and skills that the run owns
 
-class InstantActionSkillInstance : public ASkillInstance {
-public:
-    InstantActionSkillInstance() = default;
-    using ASkillInstance::ASkillInstance;
-    InstantActionSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}
-
-    Level::SkillVariant SkillVariant() const override;
-    void OnAdded() override;
-};
-
 class PassiveModifierSkillInstance : public ASkillInstance, public IModBehaviourDefinition, public ISkillInstanceWithModBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type);
@@ -206,24 +196,6 @@ private:
 
     Engine::Ref<ATowerDefinition> _tower;
     mutable std::optional<Orvo::Modifiers::ModifierList> _modifiers;
-};
-
-class SpawnNewTowerSkillInstance : public ASkillInstance {
-public:
-    static void Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type);
-    SpawnNewTowerSkillInstance() = default;
-    SpawnNewTowerSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity, ATowerDefinition* tower)
-        : ASkillInstance(definition, rarity), _tower(tower) {}
-
-    ATowerDefinition* Tower() const override { return _tower.Get(); }
-    Level::SkillVariant SkillVariant() const override;
-    ASkillDefinition::Visuals GetVisuals() const override;
-    void OnAdded() override;
-    bool IsCompatible(const ASkillInstance&) const override { return false; }
-    bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
-
-private:
-    Engine::Ref<ATowerDefinition> _tower;
 };
 
 class SkillDefinitionsTranslator

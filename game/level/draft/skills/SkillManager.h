@@ -21,7 +21,10 @@ struct TowerPlacedEvent;
 struct EliteRevealRule;
 
 // Manages the skills of the run and the choices in which the player gets them.
-class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager, Orvo::Modifiers::ModifierManager, ModBehaviourManager, Orvo::Currencies::ICurrencyManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
+class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager, Orvo::Modifiers::ModifierManager, ModBehaviourManager,
+                                                                  Orvo::Currencies::ICurrencyManager>,
+                     public IDraft,
+                     public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<SkillManager>& type);
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;

@@ -9,8 +9,19 @@ namespace Entities::Level {
 class ATowerSkillFilterModifier : public ASkillGenerationModifier, public ITowerWeightModifier {
 public:
     enum class FilterScope { SpawnNew = 1, Upgrade = 2, All = 3 };
-    static void Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type);
-    float ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const final;
+    static void Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type) {
+        type.Base<ASkillGenerationModifier>();
+        type.Both<&ATowerSkillFilterModifier::Mode, &ATowerSkillFilterModifier::Scope>();
+        type.Check([](const ATowerSkillFilterModifier& filter) {
+            return filter.RestrictToSkillChoiceRounds ? "A filter for towers applies to all choices. Remove restrict, fromRound and toRound." : "";
+        });
+    }
+    float ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const final {
+        auto isInScope = [this](FilterScope kind) { return static_cast<int>(Scope) & static_cast<int>(kind); };
+        if (skill.Type() == SkillDefinitionType::SpawnNewTower && !isInScope(FilterScope::SpawnNew)) return weight;
+        if (skill.Type() == SkillDefinitionType::UpgradeTower && !isInScope(FilterScope::Upgrade)) return weight;
+        return MatchesTower(tower) == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
+    }
 
     SkillFilterMode Mode = SkillFilterMode::AllowOnly;  // whether cards are offered only for the towers that match the filter, or only for all others
     // Whether the filter applies to cards that add a new tower, to cards that improve a tower, or to both.
@@ -22,49 +33,30 @@ protected:
 
 class TowerFilterModifier : public ATowerSkillFilterModifier {
 public:
-    static void Describe(Engine::TypeBuilder<TowerFilterModifier>& type);
+    static void Describe(Engine::TypeBuilder<TowerFilterModifier>& type) {
+        type.SaveName("SkillFilter_Tower").Base<ATowerSkillFilterModifier>().Both("towers", &TowerFilterModifier::Towers);
+    }
     std::vector<Engine::Ref<ATowerDefinition>> Towers;  // the towers that match the filter
 
 protected:
-    bool MatchesTower(const ATowerDefinition& tower) const override;
+    bool MatchesTower(const ATowerDefinition& tower) const override {
+        return std::ranges::any_of(Towers, [&](const auto& accepted) { return accepted == &tower; });
+    }
 };
 
 class DamageTypeFilterModifier : public ATowerSkillFilterModifier {
 public:
-    static void Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type);
+    static void Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type) {
+        type.SaveName("SkillFilter_DamageType").Base<ATowerSkillFilterModifier>().Both("damageTypes", &DamageTypeFilterModifier::DamageTypes);
+    }
     std::vector<Engine::Ref<DamageTypeDefinition>> DamageTypes;  // towers with these damage types
 
 protected:
-    bool MatchesTower(const ATowerDefinition& tower) const override;
+    bool MatchesTower(const ATowerDefinition& tower) const override {
+        return tower.DamageType() && std::ranges::find(DamageTypes, tower.DamageType()) != DamageTypes.end();
+    }
 };
 
-float ATowerSkillFilterModifier::ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const {
-    auto isInScope = [this](FilterScope kind) { return static_cast<int>(Scope) & static_cast<int>(kind); };
-    if (skill.Type() == SkillDefinitionType::SpawnNewTower && !isInScope(FilterScope::SpawnNew)) return weight;
-    if (skill.Type() == SkillDefinitionType::UpgradeTower && !isInScope(FilterScope::Upgrade)) return weight;
-    return MatchesTower(tower) == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
-}
-
-bool TowerFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
-    return std::ranges::any_of(Towers, [&](const auto& accepted) { return accepted == &tower; });
-}
-
-bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
-    return tower.DamageType() && std::ranges::find(DamageTypes, tower.DamageType()) != DamageTypes.end();
-}
-
-void ATowerSkillFilterModifier::Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type) {
-    type.Base<ASkillGenerationModifier>();
-    type.Both<&ATowerSkillFilterModifier::Mode, &ATowerSkillFilterModifier::Scope>();
-    type.Check([](const ATowerSkillFilterModifier& filter) {
-        return filter.RestrictToSkillChoiceRounds ? "A filter for towers applies to all choices. Remove restrict, fromRound and toRound." : "";
-    });
-}
-void TowerFilterModifier::Describe(Engine::TypeBuilder<TowerFilterModifier>& type) {
-    type.SaveName("SkillFilter_Tower").Base<ATowerSkillFilterModifier>().Both("towers", &TowerFilterModifier::Towers);
-}
-void DamageTypeFilterModifier::Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type) {
-    type.SaveName("SkillFilter_DamageType").Base<ATowerSkillFilterModifier>().Both("damageTypes", &DamageTypeFilterModifier::DamageTypes);
-}
+static const Engine::Described<TowerFilterModifier, DamageTypeFilterModifier> described;
 
 }  // namespace Entities::Level

@@ -59,7 +59,10 @@ private:
 // True while any place of the grid is under rubble. Scrap is only useful until then.
 class HasLockedCellCondition : public Orvo::Conditions::ABoolCondition {
 protected:
-    bool GetValue() const override;
+    bool GetValue() const override {
+        GridController* grid = CurrentLevel::Get<GridController>();
+        return grid && grid->HasLockedCell();
+    }
 };
 
 // Compares the hero's health with the value in the data. Both are fractions of the maximum health (0 to 1).
@@ -71,7 +74,10 @@ protected:
 // True in a stage of the campaign, but not in a challenge.
 class IsCampaignNightCondition : public Orvo::Conditions::ABoolCondition {
 protected:
-    bool GetValue() const override;
+    bool GetValue() const override {
+        RunInstance* run = CurrentLevel::Run();
+        return run && run->LevelContext().CampaignMode();
+    }
 };
 
 // True if the current stage was won before.
@@ -84,11 +90,18 @@ public:
 // Compares the number of skills that the player has chosen in this run.
 class CurrentSkillCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type);
-    void RegisterListeners() override;
+    static void Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type) {
+        type.SaveName("SkillCountReq").Base<Orvo::Unlockables::AIntRequirement>();
+    }
+    void RegisterListeners() override {
+        WhenService<SkillManager>([this](SkillManager& skills) { ListenTo(skills.CurrentSkillsChanged()); });
+    }
 
 protected:
-    std::optional<int> TryGetValue() const override;
+    std::optional<int> TryGetValue() const override {
+        auto* skills = AGame::Service<SkillManager>();
+        return skills ? std::optional(static_cast<int>(skills->CurrentSkills().size())) : std::nullopt;
+    }
 };
 
 bool IsLevelOpenCondition::GetValue() const {
@@ -112,34 +125,15 @@ bool IsSpecificTowerSpawnedCondition::Evaluate() const {
            std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
-bool HasLockedCellCondition::GetValue() const {
-    GridController* grid = CurrentLevel::Get<GridController>();
-    return grid && grid->HasLockedCell();
-}
-
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
     PlayerController* hero = CurrentLevel::Get<PlayerController>();
     float maxHealth = hero ? hero->MaxHealth().CurrentValue() : 0;
     return maxHealth > 0 ? std::optional(hero->CurrentHealth() / maxHealth) : std::nullopt;
 }
 
-bool IsCampaignNightCondition::GetValue() const {
-    RunInstance* run = CurrentLevel::Run();
-    return run && run->LevelContext().CampaignMode();
-}
-
 bool IsCurrentStageClearedCondition::Evaluate() const {
     RunInstance* run = CurrentLevel::Run();
     return run && run->IsStageCleared();
-}
-
-std::optional<int> CurrentSkillCountRequirement::TryGetValue() const {
-    auto* skills = AGame::Service<SkillManager>();
-    return skills ? std::optional(static_cast<int>(skills->CurrentSkills().size())) : std::nullopt;
-}
-
-void CurrentSkillCountRequirement::RegisterListeners() {
-    WhenService<SkillManager>([this](SkillManager& skills) { ListenTo(skills.CurrentSkillsChanged()); });
 }
 
 void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {
@@ -155,9 +149,8 @@ void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTow
 void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
     type.SaveName("IsCurrentStageClearedCondition");
 }
-void CurrentSkillCountRequirement::Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type) {
-    type.SaveName("SkillCountReq").Base<Orvo::Unlockables::AIntRequirement>();
-}
-static const Engine::Described<IsLevelOpenCondition, HasLockedCellCondition, PlayerHealthPercentageCondition, IsCampaignNightCondition> described;
+static const Engine::Described<CurrentSkillCountRequirement, IsLevelOpenCondition, HasLockedCellCondition, PlayerHealthPercentageCondition,
+                               IsCampaignNightCondition>
+    described;
 
 }  // namespace Entities::Level

@@ -15,15 +15,35 @@ using Orvo::Core::AGame;
 // Pauses the battle while it is open. The player can surrender here.
 class PauseWindowController : public Orvo::View::WindowController<> {
 public:
-    static void Describe(Engine::TypeBuilder<PauseWindowController>& type);
+    static void Describe(Engine::TypeBuilder<PauseWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&PauseWindowController::_surrenderButton>();
+    }
 
 protected:
-    void OnWindowOpening() override;
-    void OnWindowClosed(bool onPreload) override;
+    void OnWindowOpening() override {
+        if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
+        if (_surrenderButton) _subscriptionsWhileOpen.Listen(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
+        _subscriptionsWhileOpen.Listen(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
+        if (auto* states = CurrentLevel::States())
+            _subscriptionsWhileOpen.Listen(states->OnBeforeCurrentStateChangedSignal(), {this, &PauseWindowController::OnBeforeStateChanged});
+    }
+    void OnWindowClosed(bool onPreload) override {
+        _pause = {};
+        _subscriptionsWhileOpen.End();
+    }
 
 private:
-    void OnSurrenderClicked();
-    void OnBeforeStateChanged(ALevelState* next);
+    void OnSurrenderClicked() {
+        RunInstance* run = CurrentLevel::Run();
+        bool hasBegun = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() != LevelStateType::Initial;
+        if (hasBegun && run) run->Surrender();
+        else if (auto* levels = AGame::Service<LevelManager>()) levels->CloseLevelAsync();
+        CloseWindow();
+    }
+    void OnBeforeStateChanged(ALevelState* next) {
+        if (next && next->StateType() == LevelStateType::AfterLevel) CloseWindowImmediately();
+    }
 
     Engine::Ref<Engine::Button> _surrenderButton;
     TimeScaleManager::Pause _pause;
@@ -33,20 +53,33 @@ private:
 // Stops the time while the window of this object is open.
 class TimeScalePauseOnWindow : public Engine::Component {
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (auto* window = GetComponent<Orvo::View::BaseWindowController>()) {
+            window->WindowStateChanged.AddListener({this, &TimeScalePauseOnWindow::OnWindowStateChanged});
+        }
+    }
 
 private:
-    void OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state);
+    void OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state) {
+        using State = Orvo::View::WindowDetail::WindowState;
+        auto* time = AGame::Service<TimeScaleManager>();
+        if (state == State::Opening && !_pause && time) _pause.emplace(*time);
+        else if (state == State::Closed || state == State::Pooled) _pause.reset();
+    }
     std::optional<TimeScaleManager::Pause> _pause;
 };
 
 // Opens the pause window if the player returns to the app during a battle, so that the battle only continues when the player is ready.
 class PauseAfterReturn : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<PauseAfterReturn>& type);
+    static void Describe(Engine::TypeBuilder<PauseAfterReturn>& type) { type.Field<&PauseAfterReturn::_pauseWindow>().Needed(); }
 
 protected:
-    void OnPause(bool isPaused) override;
+    void OnPause(bool isPaused) override {
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        bool isFighting = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
+        if (!isPaused && isFighting && _pauseWindow && windows && !windows->GetTopWindow()) _pauseWindow->OpenWindow();
+    }
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _pauseWindow;
@@ -55,77 +88,23 @@ private:
 // Surrenders and leaves the level.
 class BackToMenuButton : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<BackToMenuButton>& type);
+    static void Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field<&BackToMenuButton::_button>(); }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &BackToMenuButton::OnClicked});
+    }
 
 private:
-    void OnClicked();
+    void OnClicked() {
+        auto* levels = AGame::Service<LevelManager>();
+        if (!levels || !CurrentLevel::Run()) return;
+        CurrentLevel::Run()->SetWaveResult(WaveResultType::Surrender);
+        levels->CloseLevelAsync();
+    }
     Engine::Ref<Engine::Button> _button;
 };
 
-void PauseWindowController::OnWindowOpening() {
-    if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
-    if (_surrenderButton) _subscriptionsWhileOpen.Listen(_surrenderButton->Clicked, {this, &PauseWindowController::OnSurrenderClicked});
-    _subscriptionsWhileOpen.Listen(CurrentLevel::Unloaded(), {this, [this] { CloseWindowImmediately(); }});
-    if (auto* states = CurrentLevel::States())
-        _subscriptionsWhileOpen.Listen(states->OnBeforeCurrentStateChangedSignal(), {this, &PauseWindowController::OnBeforeStateChanged});
-}
-
-void PauseWindowController::OnWindowClosed(bool onPreload) {
-    _pause = {};
-    _subscriptionsWhileOpen.End();
-}
-
-void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {
-    if (next && next->StateType() == LevelStateType::AfterLevel) CloseWindowImmediately();
-}
-
-void PauseWindowController::OnSurrenderClicked() {
-    RunInstance* run = CurrentLevel::Run();
-    bool hasBegun = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() != LevelStateType::Initial;
-    if (hasBegun && run) run->Surrender();
-    else if (auto* levels = AGame::Service<LevelManager>()) levels->CloseLevelAsync();
-    CloseWindow();
-}
-
-void TimeScalePauseOnWindow::OnCreate() {
-    if (auto* window = GetComponent<Orvo::View::BaseWindowController>()) {
-        window->WindowStateChanged.AddListener({this, &TimeScalePauseOnWindow::OnWindowStateChanged});
-    }
-}
-
-void TimeScalePauseOnWindow::OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state) {
-    using State = Orvo::View::WindowDetail::WindowState;
-    auto* time = AGame::Service<TimeScaleManager>();
-    if (state == State::Opening && !_pause && time) _pause.emplace(*time);
-    else if (state == State::Closed || state == State::Pooled) _pause.reset();
-}
-
-void PauseAfterReturn::OnPause(bool isPaused) {
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    bool isFighting = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
-    if (!isPaused && isFighting && _pauseWindow && windows && !windows->GetTopWindow()) _pauseWindow->OpenWindow();
-}
-
-void BackToMenuButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &BackToMenuButton::OnClicked});
-}
-
-void BackToMenuButton::OnClicked() {
-    auto* levels = AGame::Service<LevelManager>();
-    if (!levels || !CurrentLevel::Run()) return;
-    CurrentLevel::Run()->SetWaveResult(WaveResultType::Surrender);
-    levels->CloseLevelAsync();
-}
-
-void PauseWindowController::Describe(Engine::TypeBuilder<PauseWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&PauseWindowController::_surrenderButton>();
-}
-void PauseAfterReturn::Describe(Engine::TypeBuilder<PauseAfterReturn>& type) { type.Field<&PauseAfterReturn::_pauseWindow>().Needed(); }
-void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field<&BackToMenuButton::_button>(); }
-static const Engine::Described<TimeScalePauseOnWindow> described;
+static const Engine::Described<PauseWindowController, PauseAfterReturn, BackToMenuButton, TimeScalePauseOnWindow> described;
 
 }  // namespace Entities::Level

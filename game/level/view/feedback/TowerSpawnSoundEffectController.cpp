@@ -17,39 +17,31 @@ using Orvo::Core::AGame;
 // Plays a sound for each new or upgraded tower. If the game is paused, waits until it resumes.
 class TowerSpawnSoundEffectController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type);
+    static void Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
+        type.Fields<&TowerSpawnSoundEffectController::_spawnSoundEffect, &TowerSpawnSoundEffectController::_growthSoundEffect>();
+    }
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override { AGame::GlobalEventAggregator().Register<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced}); }
 
 private:
-    void OnTowerPlaced(const TowerPlacedEvent& event);
-    Engine::Task<> PlayAfterPause(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
+    void OnTowerPlaced(const TowerPlacedEvent& event) {
+        if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayAfterPause(_growthSoundEffect);
+        if (event.Source != TowerPlacementSource::Default) return;
+        const ATowerDefinition* tower = event.TowerController ? event.TowerController->Definition() : nullptr;
+        SoundEffectDefinition* sound = tower ? tower->SpawnSoundEffectOverride() : nullptr;
+        if (!sound) sound = _spawnSoundEffect.Get();
+        if (sound) PlayAfterPause(sound);
+    }
+    Engine::Task<> PlayAfterPause(Engine::Ref<SoundEffectDefinition> sound) {
+        if (Engine::Time::Scale() <= 0) co_await Engine::Until([] { return Engine::Time::Scale() > 0; });
+        Orvo::Audio::ISoundManager::Play(sound.Get());
+    }
 
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // played for towers that have no sound of their own
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 
-void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
-    type.Fields<&TowerSpawnSoundEffectController::_spawnSoundEffect, &TowerSpawnSoundEffectController::_growthSoundEffect>();
-}
-
-void TowerSpawnSoundEffectController::OnCreate() {
-    AGame::GlobalEventAggregator().Register<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced});
-}
-
-void TowerSpawnSoundEffectController::OnTowerPlaced(const TowerPlacedEvent& event) {
-    if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayAfterPause(_growthSoundEffect);
-    if (event.Source != TowerPlacementSource::Default) return;
-    const ATowerDefinition* tower = event.TowerController ? event.TowerController->Definition() : nullptr;
-    SoundEffectDefinition* sound = tower ? tower->SpawnSoundEffectOverride() : nullptr;
-    if (!sound) sound = _spawnSoundEffect.Get();
-    if (sound) PlayAfterPause(sound);
-}
-
-Engine::Task<> TowerSpawnSoundEffectController::PlayAfterPause(Engine::Ref<SoundEffectDefinition> sound) {
-    if (Engine::Time::Scale() <= 0) co_await Engine::Until([] { return Engine::Time::Scale() > 0; });
-    Orvo::Audio::ISoundManager::Play(sound.Get());
-}
+static const Engine::Described<TowerSpawnSoundEffectController> described;
 
 }  // namespace Entities::Level

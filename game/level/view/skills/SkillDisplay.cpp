@@ -9,6 +9,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/RomanNumberConverter.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -151,28 +152,42 @@ void SkillTierProgressView::ShowNothing() {
     SetPoints(0, 0, false, false);
 }
 
-// All skills
-
-void CurrentSkillsController::OnCreate() {
-    AViewBehaviour::OnCreate();
-    for (SkillDisplay* display : _displayRoot->GetObject().GetComponentsInChildren<SkillDisplay>()) _displays.emplace_back(display);
-}
-
-void CurrentSkillsController::OnShow() {
-    Refresh();
-    if (auto* skills = AGame::Service<SkillManager>()) ListenWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
-}
-
-void CurrentSkillsController::Refresh() {
-    for (const auto& display : _displays) display->GetObject().SetActive(false);
-    auto* skills = AGame::Service<SkillManager>();
-    if (!skills) return;
-    for (std::size_t i = 0; i < skills->CurrentSkills().size(); ++i) {
-        if (i == _displays.size()) _displays.emplace_back(&Engine::Instantiate(*_skillDisplayPrefab, &_displayRoot->GetObject()));
-        _displays[i]->GetObject().SetActive(true);
-        _displays[i]->SetSkill(skills->CurrentSkills()[i]);
+// Shows all skills of the current run.
+class CurrentSkillsController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentSkillsController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&CurrentSkillsController::_displayRoot>().Needed();
+        type.Field<&CurrentSkillsController::_skillDisplayPrefab>().Needed();
     }
-}
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        for (SkillDisplay* display : _displayRoot->GetObject().GetComponentsInChildren<SkillDisplay>()) _displays.emplace_back(display);
+    }
+    void OnShow() override {
+        Refresh();
+        if (auto* skills = AGame::Service<SkillManager>())
+            ListenWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
+    }
+
+private:
+    void Refresh() {
+        for (const auto& display : _displays) display->GetObject().SetActive(false);
+        auto* skills = AGame::Service<SkillManager>();
+        if (!skills) return;
+        for (std::size_t i = 0; i < skills->CurrentSkills().size(); ++i) {
+            if (i == _displays.size()) _displays.emplace_back(&Engine::Instantiate(*_skillDisplayPrefab, &_displayRoot->GetObject()));
+            _displays[i]->GetObject().SetActive(true);
+            _displays[i]->SetSkill(skills->CurrentSkills()[i]);
+        }
+    }
+
+    Engine::Ref<Engine::Transform> _displayRoot;
+    Engine::Ref<SkillDisplay> _skillDisplayPrefab;
+    std::vector<Engine::Ref<SkillDisplay>> _displays;
+};
 
 // Descriptions
 
@@ -202,10 +217,7 @@ void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>&
     type.Fields<&Self::_points, &Self::_isVisibleToggle, &Self::_allTiersComplete, &Self::_tierNumberToggle, &Self::_tierNumber, &Self::_tierVisual,
                 &Self::_showEmptyPoints>();
 }
-void CurrentSkillsController::Describe(Engine::TypeBuilder<CurrentSkillsController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&CurrentSkillsController::_displayRoot>().Needed();
-    type.Field<&CurrentSkillsController::_skillDisplayPrefab>().Needed();
-}
+
+static const Engine::Described<CurrentSkillsController> described;
 
 }  // namespace Entities::Level

@@ -2,7 +2,6 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/Fwd.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/view/ui/TowerOfBonus.h"
@@ -101,23 +100,6 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _tierVisual;
     bool _showEmptyPoints = true;
     int _shownPoints = -1;
-};
-
-// Shows all skills of the current run.
-class CurrentSkillsController : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<CurrentSkillsController>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    void Refresh();
-
-    Engine::Ref<Engine::Transform> _displayRoot;
-    Engine::Ref<SkillDisplay> _skillDisplayPrefab;
-    std::vector<Engine::Ref<SkillDisplay>> _displays;
 };
 
 }  // namespace Entities::Level

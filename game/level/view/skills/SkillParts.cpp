@@ -27,10 +27,16 @@ using SkillBubbleData = std::shared_ptr<ASkillInstance>;
 // Shows the description of a skill when it is touched.
 class SkillInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<SkillBubbleData> {
 public:
-    static void Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type);
+    static void Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type) {
+        BaseInfoBubbleButton::Describe(type);
+        type.Field<&SkillInfoBubbleButton::_display>();
+    }
 
 protected:
-    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override {
+        Data = _display && _display->Skill() ? std::optional(_display->Skill()) : std::nullopt;
+        return BaseInfoBubbleButton::TryGetBubbleDefinition();
+    }
 
 private:
     Engine::Ref<SkillDisplay> _display;
@@ -38,10 +44,14 @@ private:
 
 class SkillInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>> {
 public:
-    static void Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type);
+    static void Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>().Field("display", &SkillInfoBubbleController::_display);
+    }
 
 protected:
-    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) override;
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) override {
+        if (_display) _display->SetSkill(definition.Data());
+    }
 
 private:
     Engine::Ref<SkillDisplay> _display;
@@ -50,10 +60,16 @@ private:
 // Marks skills of towers that can't attack flying enemies.
 class TowerSkillCantAttackFlyingDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
-    static void Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type);
+    static void Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
+        type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
+    }
 
 protected:
-    void DisplayTargetType(ASkillInstance& skill) override;
+    void DisplayTargetType(ASkillInstance& skill) override {
+        ATowerDefinition* tower = skill.Tower();
+        bool isForGround = tower && !tower->TargetLayerMasks().empty() && !(tower->TargetMask() & GameplayGlobalData::FlyingEnemyLayers());
+        if (_cantAttackFlyingToggle) _cantAttackFlyingToggle->SetState(isForGround);
+    }
 
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _cantAttackFlyingToggle;
@@ -62,10 +78,24 @@ private:
 // Shows how many times the run already has this skill.
 class OwnedSkillDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
-    static void Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type);
+    static void Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&OwnedSkillDisplay::_isOwnedToggle>();
+        type.Field<&OwnedSkillDisplay::_count>().Placeholders({"COUNT"});
+    }
 
 protected:
-    void DisplayTargetType(ASkillInstance& skill) override;
+    void DisplayTargetType(ASkillInstance& skill) override {
+        auto* skills = AGame::Service<SkillManager>();
+        int count = 0;
+        if (skills) {
+            count = static_cast<int>(std::ranges::count_if(skills->CurrentSkills(), [&](const auto& owned) {
+                return owned.get() != &skill && owned->Definition() == skill.Definition() && owned->Tower() == skill.Tower();
+            }));
+        }
+        if (_isOwnedToggle) _isOwnedToggle->SetState(count > 0, true);
+        if (_count) _count->SetParameterValue("COUNT", count);
+    }
 
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isOwnedToggle;
@@ -75,10 +105,22 @@ private:
 // Shows what a card for a new tower offers: the tower's upgrade level and its first attribute.
 class NewTowerDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
 public:
-    static void Describe(Engine::TypeBuilder<NewTowerDisplay>& type);
+    static void Describe(Engine::TypeBuilder<NewTowerDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&NewTowerDisplay::_isNewTowerToggle, &NewTowerDisplay::_firstAttribute>();
+        type.Field<&NewTowerDisplay::_level>().Placeholders({"LEVEL"});
+    }
 
 protected:
-    void DisplayTargetType(ASkillInstance& skill) override;
+    void DisplayTargetType(ASkillInstance& skill) override {
+        bool isNewTower = skill.Tower() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower;
+        if (_isNewTowerToggle) _isNewTowerToggle->SetState(isNewTower, true);
+        if (!isNewTower) return;
+        const ATowerDefinition& tower = *skill.Tower();
+        if (_level) _level->SetParameterValue("LEVEL", tower.CurrentLoadoutLevel());
+        const auto& attributes = tower.DisplayedAttributes();
+        if (_firstAttribute && !attributes.empty()) _firstAttribute->SetValue(*attributes.front(), tower, tower.CurrentLoadoutLevel());
+    }
 
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isNewTowerToggle;
@@ -88,51 +130,12 @@ private:
 
 class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ABaseWaitUntil {
 protected:
-    void Begin() override;
-};
-
-Orvo::InfoBubbles::InfoBubbleDefinitionRef SkillInfoBubbleButton::TryGetBubbleDefinition() {
-    Data = _display && _display->Skill() ? std::optional(_display->Skill()) : std::nullopt;
-    return BaseInfoBubbleButton::TryGetBubbleDefinition();
-}
-
-void SkillInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) {
-    if (_display) _display->SetSkill(definition.Data());
-}
-
-void TowerSkillCantAttackFlyingDisplay::DisplayTargetType(ASkillInstance& skill) {
-    ATowerDefinition* tower = skill.Tower();
-    bool isForGround = tower && !tower->TargetLayerMasks().empty() && !(tower->TargetMask() & GameplayGlobalData::FlyingEnemyLayers());
-    if (_cantAttackFlyingToggle) _cantAttackFlyingToggle->SetState(isForGround);
-}
-
-void OwnedSkillDisplay::DisplayTargetType(ASkillInstance& skill) {
-    auto* skills = AGame::Service<SkillManager>();
-    int count = 0;
-    if (skills) {
-        count = static_cast<int>(std::ranges::count_if(skills->CurrentSkills(), [&](const auto& owned) {
-            return owned.get() != &skill && owned->Definition() == skill.Definition() && owned->Tower() == skill.Tower();
-        }));
+    void Begin() override {
+        auto* skills = AGame::Service<SkillManager>();
+        if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
+        _subscriptions.Listen(skills->CurrentSkillsChanged(), {this, &TutorialWaitUntilSkillChosen::Complete});
     }
-    if (_isOwnedToggle) _isOwnedToggle->SetState(count > 0, true);
-    if (_count) _count->SetParameterValue("COUNT", count);
-}
-
-void NewTowerDisplay::DisplayTargetType(ASkillInstance& skill) {
-    bool isNewTower = skill.Tower() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower;
-    if (_isNewTowerToggle) _isNewTowerToggle->SetState(isNewTower, true);
-    if (!isNewTower) return;
-    const ATowerDefinition& tower = *skill.Tower();
-    if (_level) _level->SetParameterValue("LEVEL", tower.CurrentLoadoutLevel());
-    const auto& attributes = tower.DisplayedAttributes();
-    if (_firstAttribute && !attributes.empty()) _firstAttribute->SetValue(*attributes.front(), tower, tower.CurrentLoadoutLevel());
-}
-
-void TutorialWaitUntilSkillChosen::Begin() {
-    auto* skills = AGame::Service<SkillManager>();
-    if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
-    _subscriptions.Listen(skills->CurrentSkillsChanged(), {this, &TutorialWaitUntilSkillChosen::Complete});
-}
+};
 
 namespace {
 
@@ -170,29 +173,11 @@ Engine::Task<> SkillTierUnlockedWindowController::CloseAfter(float seconds) {
     if (State() == WindowState::Opened) CloseWindow();
 }
 
-void SkillInfoBubbleButton::Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type) {
-    BaseInfoBubbleButton::Describe(type);
-    type.Field<&SkillInfoBubbleButton::_display>();
-}
-void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>().Field("display", &SkillInfoBubbleController::_display);
-}
-void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
-    type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
-}
-void NewTowerDisplay::Describe(Engine::TypeBuilder<NewTowerDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&NewTowerDisplay::_isNewTowerToggle, &NewTowerDisplay::_firstAttribute>();
-    type.Field<&NewTowerDisplay::_level>().Placeholders({"LEVEL"});
-}
-void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&OwnedSkillDisplay::_isOwnedToggle>();
-    type.Field<&OwnedSkillDisplay::_count>().Placeholders({"COUNT"});
-}
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
 }
-static const Engine::Described<TutorialWaitUntilSkillChosen> described;
+static const Engine::Described<SkillInfoBubbleButton, SkillInfoBubbleController, TowerSkillCantAttackFlyingDisplay, OwnedSkillDisplay,
+                               NewTowerDisplay, TutorialWaitUntilSkillChosen>
+    described;
 
 }  // namespace Entities::Level

@@ -5,6 +5,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -143,15 +145,40 @@ void ActiveAbilityListDisplay::DisplayAbilities(const std::vector<AActiveAbility
     for (std::size_t i = 0; i < abilities.size(); ++i) _abilityList[static_cast<int>(i)].DisplayAbility(abilities[i]);
 }
 
-Orvo::InfoBubbles::InfoBubbleDefinitionRef ActiveAbilityInfoBubbleButton::TryGetBubbleDefinition() {
-    if (_display) Data = _display->Definition();
-    if (!Data || !*Data) return nullptr;
-    return BaseInfoBubbleButton::TryGetBubbleDefinition();
-}
+class ActiveAbilityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<ActiveAbilityBubbleData> {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type) {
+        BaseInfoBubbleButton::Describe(type);
+        type.Field<&ActiveAbilityInfoBubbleButton::_display>();
+    }
 
-void ActiveAbilityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) {
-    _display->DisplayAbility(definition.Data().Get());
-}
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override {
+        if (_display) Data = _display->Definition();
+        if (!Data || !*Data) return nullptr;
+        return BaseInfoBubbleButton::TryGetBubbleDefinition();
+    }
+
+private:
+    Engine::Ref<ActiveAbilityDisplay> _display;
+};
+
+class ActiveAbilityInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        type.Field<&ActiveAbilityInfoBubbleController::_display>();
+    }
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) override {
+        _display->DisplayAbility(definition.Data().Get());
+    }
+
+private:
+    Engine::Ref<ActiveAbilityDisplay> _display;
+};
 
 void ActiveAbilityButtonController::Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type) {
     using Self = ActiveAbilityButtonController;
@@ -166,13 +193,7 @@ void ActiveAbilityDisplay::Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& t
 void ActiveAbilityListDisplay::Describe(Engine::TypeBuilder<ActiveAbilityListDisplay>& type) {
     type.Fields<&ActiveAbilityListDisplay::_abilityList, &ActiveAbilityListDisplay::_hasAbilitiesToggle>();
 }
-void ActiveAbilityInfoBubbleButton::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type) {
-    BaseInfoBubbleButton::Describe(type);
-    type.Field<&ActiveAbilityInfoBubbleButton::_display>();
-}
-void ActiveAbilityInfoBubbleController::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    type.Field<&ActiveAbilityInfoBubbleController::_display>();
-}
+
+static const Engine::Described<ActiveAbilityInfoBubbleButton, ActiveAbilityInfoBubbleController> described;
 
 }  // namespace Entities::Level

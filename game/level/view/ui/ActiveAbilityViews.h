@@ -4,8 +4,6 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "framework/ui/window/AInfoBubbleController.h"
-#include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 
 namespace Entities::Level {
@@ -84,28 +82,5 @@ private:
 };
 
 using ActiveAbilityBubbleData = Engine::Ref<AActiveAbilityDefinition>;
-
-class ActiveAbilityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<ActiveAbilityBubbleData> {
-public:
-    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type);
-
-protected:
-    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
-
-private:
-    Engine::Ref<ActiveAbilityDisplay> _display;
-};
-
-class ActiveAbilityInfoBubbleController
-    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>> {
-public:
-    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type);
-
-protected:
-    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) override;
-
-private:
-    Engine::Ref<ActiveAbilityDisplay> _display;
-};
 
 }  // namespace Entities::Level

@@ -3,8 +3,13 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
@@ -48,17 +53,26 @@ void RewardMultiplierOverlayDecorator::MoveToTarget(const Overlay& overlay) {
     mark.SetLocalScale(scale);
 }
 
-// Buttons
+// Several buttons that click the same target button. They have no effect while the target button is disabled.
+class MultiButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<MultiButton>& type) { type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>(); }
 
-void MultiButton::OnCreate() {
-    for (const auto& button : _groupedButtons) {
-        if (button) button->Clicked.AddListener({this, &MultiButton::OnClicked});
+protected:
+    void OnCreate() override {
+        for (const auto& button : _groupedButtons) {
+            if (button) button->Clicked.AddListener({this, &MultiButton::OnClicked});
+        }
     }
-}
-void MultiButton::OnClicked() {
-    if (IsActiveAndEnabled() && _targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable())
-        _targetButton->Clicked.Dispatch();
-}
+
+private:
+    void OnClicked() {
+        if (IsActiveAndEnabled() && _targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable())
+            _targetButton->Clicked.Dispatch();
+    }
+    std::vector<Engine::Ref<Engine::Button>> _groupedButtons;
+    Engine::Ref<Engine::Button> _targetButton;
+};
 
 // Data
 
@@ -69,30 +83,48 @@ static std::optional<std::string> TextOf(const AfterLevelDataBag& data, AfterLev
     return std::nullopt;
 }
 
-void AfterLevelDataTextDisplay::Display(const AfterLevelDataBag& data) {
-    std::optional<std::string> value = TextOf(data, _key.Get());
-    SetToggle(_toggle, value.has_value());
-    if (value) SetText(_text, fmt::format(fmt::runtime(_format), *value));
-}
+class AfterLevelDataTextDisplay : public AAfterLevelDataDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
+        type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_toggle>();
+        type.Field<&AfterLevelDataTextDisplay::_format>().Placeholders({"0"});
+    }
+    void Display(const AfterLevelDataBag& data) override {
+        std::optional<std::string> value = TextOf(data, _key.Get());
+        SetToggle(_toggle, value.has_value());
+        if (value) SetText(_text, fmt::format(fmt::runtime(_format), *value));
+    }
 
-Orvo::InfoBubbles::InfoBubbleDefinitionRef ChestContentInfoBubbleButton::TryGetBubbleDefinition() {
-    if (!_chestDefinition) return nullptr;
-    Data = Orvo::Rewards::RewardsInfo{_chestDefinition->RewardGenerator()};
-    return BaseInfoBubbleButton::TryGetBubbleDefinition();
-}
+private:
+    Engine::Ref<Engine::Text> _text;
+    std::string _format = "{0}";
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggle;
+};
+
+// Shows the content of a chest in an info bubble.
+class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Orvo::Rewards::RewardsInfo> {
+public:
+    static void Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type) {
+        BaseInfoBubbleButton::Describe(type);
+        type.Field<&ChestContentInfoBubbleButton::_chestDefinition>();
+    }
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override {
+        if (!_chestDefinition) return nullptr;
+        Data = Orvo::Rewards::RewardsInfo{_chestDefinition->RewardGenerator()};
+        return BaseInfoBubbleButton::TryGetBubbleDefinition();
+    }
+
+private:
+    Engine::Ref<Orvo::Rewards::ChestDefinition> _chestDefinition;
+};
 
 void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type) {
     type.Fields<&RewardMultiplierOverlayDecorator::_rewardDisplay, &RewardMultiplierOverlayDecorator::_overlayPrefab,
                 &RewardMultiplierOverlayDecorator::_overlayContainer>();
 }
-void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) { type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>(); }
-void AfterLevelDataTextDisplay::Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
-    type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_toggle>();
-    type.Field<&AfterLevelDataTextDisplay::_format>().Placeholders({"0"});
-}
-void ChestContentInfoBubbleButton::Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type) {
-    BaseInfoBubbleButton::Describe(type);
-    type.Field<&ChestContentInfoBubbleButton::_chestDefinition>();
-}
+
+static const Engine::Described<MultiButton, AfterLevelDataTextDisplay, ChestContentInfoBubbleButton> described;
 
 }  // namespace Entities::Level

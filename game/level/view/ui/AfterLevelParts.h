@@ -1,11 +1,7 @@
 #pragma once
 
 #include "engine/objects/StageObject.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/economy/displays/RewardInfo.h"
-#include "framework/economy/rewards/Chests.h"
-#include "framework/ui/window/AInfoBubbleController.h"
-#include "framework/ui/window/InfoBubbleButtons.h"
+#include "framework/economy/Fwd.h"
 #include "game/level/fight/run/AfterLevelData.h"
 
 // Components of the window after a level.
@@ -42,20 +38,6 @@ private:
     Engine::Subscriptions _subscriptions;
 };
 
-// Several buttons that click the same target button. They have no effect while the target button is disabled.
-class MultiButton : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<MultiButton>& type);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnClicked();
-    std::vector<Engine::Ref<Engine::Button>> _groupedButtons;
-    Engine::Ref<Engine::Button> _targetButton;
-};
-
 // Shows a value that a rule of the run has stored under a key.
 class AAfterLevelDataDisplay : public Engine::Component {
 public:
@@ -64,29 +46,6 @@ public:
 
 protected:
     Engine::Ref<AfterLevelDataKey> _key;
-};
-
-class AfterLevelDataTextDisplay : public AAfterLevelDataDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type);
-    void Display(const AfterLevelDataBag& data) override;
-
-private:
-    Engine::Ref<Engine::Text> _text;
-    std::string _format = "{0}";
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggle;
-};
-
-// Shows the content of a chest in an info bubble.
-class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Orvo::Rewards::RewardsInfo> {
-public:
-    static void Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type);
-
-protected:
-    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
-
-private:
-    Engine::Ref<Orvo::Rewards::ChestDefinition> _chestDefinition;
 };
 
 }  // namespace Entities::Level

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
@@ -177,10 +178,14 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     return drawn;
 }
 
-bool HasCellToUnlockCondition::GetValue() const {
-    auto* cells = AGame::Service<CellUnlockController>();
-    return cells && cells->AffordableCell();
-}
+// True if the player can clear a place now.
+class HasCellToUnlockCondition : public Orvo::Conditions::ABoolCondition {
+protected:
+    bool GetValue() const override {
+        auto* cells = AGame::Service<CellUnlockController>();
+        return cells && cells->AffordableCell();
+    }
+};
 
 void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& type) {
     type.Fields<&CellUnlockController::_income, &CellUnlockController::_incomePlace, &CellUnlockController::_towerMerger,

@@ -5,7 +5,6 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/Fwd.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
-#include "framework/stats/conditions/ABoolCondition.h"
 
 namespace Entities::Level {
 
@@ -62,12 +61,6 @@ private:
     std::shared_ptr<RunInstance> _run;
     std::vector<LockedCell> _locked;
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
-};
-
-// True if the player can clear a place now.
-class HasCellToUnlockCondition : public Orvo::Conditions::ABoolCondition {
-protected:
-    bool GetValue() const override;
 };
 
 }  // namespace Entities::Level

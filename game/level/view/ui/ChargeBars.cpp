@@ -1,6 +1,7 @@
 #include "game/level/view/ui/ChargeBars.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "game/level/draft/mod_behaviours/TowerCharge.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -61,80 +62,97 @@ void ChargeBehaviourController::SetFill(float fill, bool isActive) const {
     if (_isChargeActive && _isChargeActive->State() != isActive) _isChargeActive->SetState(isActive);
 }
 
-// The charge from skills
+// Shows the charge from the player's skills. If several skills have a charge, shows the first one, for whichever towers it is.
+class ChargeBarController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ChargeBarController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&ChargeBarController::_toggleVisible, &ChargeBarController::_chargeFill, &ChargeBarController::_toggleCharged>();
+    }
 
-void ChargeBarController::OnCreate() {
-    SetToggle(_toggleVisible, false, true);
-    SetToggle(_toggleCharged, false, true);
-    AViewBehaviour::OnCreate();
-}
+protected:
+    void OnCreate() override {
+        SetToggle(_toggleVisible, false, true);
+        SetToggle(_toggleCharged, false, true);
+        AViewBehaviour::OnCreate();
+    }
+    void OnShow() override {
+        _skillManager = AGame::Service<SkillManager>();
+        if (_skillManager) ListenWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
+        Relink();
+    }
+    void OnHide() override {
+        _skillManager = nullptr;
+        Relink();
+    }
+    void OnFrame() override {
+        if (!_charge) return;
+        if (_chargeFill) _chargeFill->SetProgress(FillOf(*_charge));
+        if (_toggleCharged && _toggleCharged->State() != _charge->State()) _toggleCharged->SetState(_charge->State());
+    }
 
-void ChargeBarController::OnShow() {
-    _skillManager = AGame::Service<SkillManager>();
-    if (_skillManager) ListenWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
-    Relink();
-}
+private:
+    void Relink() {
+        _charge = nullptr;
+        for (std::size_t i = 0; _skillManager && !_charge && i < _skillManager->CurrentSkills().size(); ++i)
+            _charge = ChargeOf(_skillManager->CurrentSkills()[i]);
+        if (_toggleVisible && _toggleVisible->State() != static_cast<bool>(_charge)) _toggleVisible->SetState(!_toggleVisible->State());
+        if (!_charge) SetToggle(_toggleCharged, false);
+    }
 
-void ChargeBarController::OnHide() {
-    _skillManager = nullptr;
-    Relink();
-}
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<Orvo::CustomUI::AProgressBarController> _chargeFill;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCharged;
+    Engine::Ref<SkillManager> _skillManager;
+    Engine::Ref<TowerChargeBehaviourInstance> _charge;
+};
 
-void ChargeBarController::Relink() {
-    _charge = nullptr;
-    for (std::size_t i = 0; _skillManager && !_charge && i < _skillManager->CurrentSkills().size(); ++i)
-        _charge = ChargeOf(_skillManager->CurrentSkills()[i]);
-    if (_toggleVisible && _toggleVisible->State() != static_cast<bool>(_charge)) _toggleVisible->SetState(!_toggleVisible->State());
-    if (!_charge) SetToggle(_toggleCharged, false);
-}
+// Shows a bar while a tower reloads. The bar belongs to one place on the grid (_towerSlotIndex).
+class ReloadingBarController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ReloadingBarController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&ReloadingBarController::_towerSlotIndex, &ReloadingBarController::_toggleVisible>();
+    }
 
-void ChargeBarController::OnFrame() {
-    if (!_charge) return;
-    if (_chargeFill) _chargeFill->SetProgress(FillOf(*_charge));
-    if (_toggleCharged && _toggleCharged->State() != _charge->State()) _toggleCharged->SetState(_charge->State());
-}
+protected:
+    void OnCreate() override {
+        SetToggle(_toggleVisible, false, true);
+        AViewBehaviour::OnCreate();
+    }
+    void OnShow() override {
+        GridController* grid = CurrentLevel::Get<GridController>();
+        _linkedCell = grid ? grid->TryGetSlotCell(_towerSlotIndex) : nullptr;
+        if (_linkedCell) ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
+        OnOccupiedTowerChanged();
+    }
+    void OnHide() override {
+        _linkedCell = nullptr;
+        OnOccupiedTowerChanged();
+    }
+    void OnFrame() override {
+        if (!_weapon || !_toggleVisible || _toggleVisible->State() == _weapon->IsReloading()) return;
+        _toggleVisible->SetState(!_toggleVisible->State());
+    }
 
-// Reloading
+private:
+    void OnOccupiedTowerChanged() {
+        TowerController* tower = _linkedCell ? _linkedCell->OccupiedTower() : nullptr;
+        _weapon = tower ? Engine::As<IWeaponWithMagazine>(tower->Attachment()) : nullptr;
+        if (!_weapon && _toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
+    }
 
-void ReloadingBarController::OnCreate() {
-    SetToggle(_toggleVisible, false, true);
-    AViewBehaviour::OnCreate();
-}
-
-void ReloadingBarController::OnShow() {
-    GridController* grid = CurrentLevel::Get<GridController>();
-    _linkedCell = grid ? grid->TryGetSlotCell(_towerSlotIndex) : nullptr;
-    if (_linkedCell) ListenWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
-    OnOccupiedTowerChanged();
-}
-
-void ReloadingBarController::OnHide() {
-    _linkedCell = nullptr;
-    OnOccupiedTowerChanged();
-}
-
-void ReloadingBarController::OnOccupiedTowerChanged() {
-    TowerController* tower = _linkedCell ? _linkedCell->OccupiedTower() : nullptr;
-    _weapon = tower ? Engine::As<IWeaponWithMagazine>(tower->Attachment()) : nullptr;
-    if (!_weapon && _toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
-}
-
-void ReloadingBarController::OnFrame() {
-    if (!_weapon || !_toggleVisible || _toggleVisible->State() == _weapon->IsReloading()) return;
-    _toggleVisible->SetState(!_toggleVisible->State());
-}
+    int _towerSlotIndex = 0;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<CellController> _linkedCell;
+    Engine::Ref<IWeaponWithMagazine> _weapon;
+};
 
 void ChargeBehaviourController::Describe(Engine::TypeBuilder<ChargeBehaviourController>& type) {
     type.Fields<&ChargeBehaviourController::_isChargeAvailable, &ChargeBehaviourController::_chargeFill,
                 &ChargeBehaviourController::_isChargeActive>();
 }
-void ChargeBarController::Describe(Engine::TypeBuilder<ChargeBarController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&ChargeBarController::_toggleVisible, &ChargeBarController::_chargeFill, &ChargeBarController::_toggleCharged>();
-}
-void ReloadingBarController::Describe(Engine::TypeBuilder<ReloadingBarController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&ReloadingBarController::_towerSlotIndex, &ReloadingBarController::_toggleVisible>();
-}
+
+static const Engine::Described<ChargeBarController, ReloadingBarController> described;
 
 }  // namespace Entities::Level

@@ -87,35 +87,56 @@ void BaseDamageMeterPanel::CleanDisplays() {
     if (_content) Orvo::Core::TransformExtensions::DestroyChildren(*_content);
 }
 
-// The panel
+// Adds a button that opens the list, and tabs for the current wave and the whole run.
+class DamageMeterPanel : public BaseDamageMeterPanel {
+public:
+    static void Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
+        using Self = DamageMeterPanel;
+        type.Base<BaseDamageMeterPanel>();
+        type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_openedToggle>();
+        type.Field<&Self::_tabState>().Shows<DamageMeterPanelTab>();
+    }
 
-void DamageMeterPanel::OnCreate() {
-    if (_openButton) _openButton->Clicked.AddListener({this, &DamageMeterPanel::OnOpenButtonClicked});
-    if (_currentWaveTabButton) _currentWaveTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnCurrentWaveTabClicked});
-    if (_totalTabButton) _totalTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnTotalTabClicked});
-    SetToggle(_openedToggle, false, true);
-    if (_tabState) _tabState->ApplyState(CurrentTab());
-    BaseDamageMeterPanel::OnCreate();
-}
+protected:
+    void OnCreate() override {
+        if (_openButton) _openButton->Clicked.AddListener({this, &DamageMeterPanel::OnOpenButtonClicked});
+        if (_currentWaveTabButton) _currentWaveTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnCurrentWaveTabClicked});
+        if (_totalTabButton) _totalTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnTotalTabClicked});
+        SetToggle(_openedToggle, false, true);
+        if (_tabState) _tabState->ApplyState(CurrentTab());
+        BaseDamageMeterPanel::OnCreate();
+    }
+    void OnRunInstanceLinked(RunInstance& run) override {
+        BaseDamageMeterPanel::OnRunInstanceLinked(run);
+        if (auto* spawner = CurrentLevel::Get<EnemySpawnerController>())
+            _runSubscriptions.Listen(spawner->WarningShown(), {this, &DamageMeterPanel::OnWarningShown});
+    }
+    bool IsOpen() const override { return _isOpen; }
 
-void DamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
-    BaseDamageMeterPanel::OnRunInstanceLinked(run);
-    if (auto* spawner = CurrentLevel::Get<EnemySpawnerController>())
-        _runSubscriptions.Listen(spawner->WarningShown(), {this, &DamageMeterPanel::OnWarningShown});
-}
+private:
+    void OnOpenButtonClicked() { SetOpen(!_isOpen); }
+    void OnWarningShown() { SetOpen(false); }  // because the panel would lie behind the warning
+    void SetOpen(bool isOpen) {
+        _isOpen = isOpen;
+        SetToggle(_openedToggle, _isOpen);
+        if (_isOpen) UpdateDisplays();
+    }
+    void OnCurrentWaveTabClicked() { ChangeTab(DamageMeterPanelTab::CurrentWave); }
+    void OnTotalTabClicked() { ChangeTab(DamageMeterPanelTab::Total); }
+    void ChangeTab(DamageMeterPanelTab tab) {
+        SetCurrentTab(tab);
+        if (_tabState) _tabState->ApplyState(tab);
+        CleanDisplays();
+        UpdateDisplays();
+    }
 
-void DamageMeterPanel::SetOpen(bool isOpen) {
-    _isOpen = isOpen;
-    SetToggle(_openedToggle, _isOpen);
-    if (_isOpen) UpdateDisplays();
-}
-
-void DamageMeterPanel::ChangeTab(DamageMeterPanelTab tab) {
-    SetCurrentTab(tab);
-    if (_tabState) _tabState->ApplyState(tab);
-    CleanDisplays();
-    UpdateDisplays();
-}
+    Engine::Ref<Engine::Button> _openButton;
+    Engine::Ref<Engine::Button> _currentWaveTabButton;
+    Engine::Ref<Engine::Button> _totalTabButton;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _tabState;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _openedToggle;
+    bool _isOpen = false;
+};
 
 void DamageMeterItemDisplay::Describe(Engine::TypeBuilder<DamageMeterItemDisplay>& type) {
     using Self = DamageMeterItemDisplay;
@@ -129,11 +150,7 @@ void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& t
     type.Field<&Self::_content>().Needed();
     type.Fields<&Self::_currentTab, &Self::_maxRows, &Self::_hasRowsToggle, &Self::_analyticsController>();
 }
-void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
-    using Self = DamageMeterPanel;
-    type.Base<BaseDamageMeterPanel>();
-    type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_openedToggle>();
-    type.Field<&Self::_tabState>().Shows<DamageMeterPanelTab>();
-}
+
+static const Engine::Described<DamageMeterPanel> described;
 
 }  // namespace Entities::Level

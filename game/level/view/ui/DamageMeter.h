@@ -62,30 +62,4 @@ private:
     double _lastUpdate = 0;
 };
 
-// Adds a button that opens the list, and tabs for the current wave and the whole run.
-class DamageMeterPanel : public BaseDamageMeterPanel {
-public:
-    static void Describe(Engine::TypeBuilder<DamageMeterPanel>& type);
-
-protected:
-    void OnCreate() override;
-    void OnRunInstanceLinked(RunInstance& run) override;
-    bool IsOpen() const override { return _isOpen; }
-
-private:
-    void OnOpenButtonClicked() { SetOpen(!_isOpen); }
-    void OnWarningShown() { SetOpen(false); }  // because the panel would lie behind the warning
-    void SetOpen(bool isOpen);
-    void OnCurrentWaveTabClicked() { ChangeTab(DamageMeterPanelTab::CurrentWave); }
-    void OnTotalTabClicked() { ChangeTab(DamageMeterPanelTab::Total); }
-    void ChangeTab(DamageMeterPanelTab tab);
-
-    Engine::Ref<Engine::Button> _openButton;
-    Engine::Ref<Engine::Button> _currentWaveTabButton;
-    Engine::Ref<Engine::Button> _totalTabButton;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _tabState;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _openedToggle;
-    bool _isOpen = false;
-};
-
 }  // namespace Entities::Level

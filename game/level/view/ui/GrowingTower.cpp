@@ -20,41 +20,6 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// After a battle, shows the tower with the most damage among those that the player can upgrade now. Ignores towers whose damage is reduced by a rule
-// of the level. A click opens the window to upgrade it.
-class GrowingTowerButton : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<GrowingTowerButton>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-
-private:
-    void Refresh();
-    void OnClicked();
-
-    Engine::Ref<Engine::Button> _button;
-    ToggleRef _hasTower;
-    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
-    Engine::Ref<Orvo::View::WindowDefinition> _window;
-    Engine::Ref<ATowerDefinition> _tower;
-};
-
-// After a battle, shows the number of empty places on the grid, including places under rubble.
-class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type);
-
-protected:
-    void OnShow() override;
-
-private:
-    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
-    ToggleRef _hasAny;
-    std::vector<Engine::Ref<ALevelMutator>> _excuses;  // with one of these mutators, nothing is shown, because the player can't fill the places
-};
-
 static bool CanGrow(const ILoadout& loadout, const ATowerDefinition& tower) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     return currencies && !tower.IsAtMaxLoadoutLevel() && loadout.HasEnoughMaterialForNextUpgrade(tower) &&
@@ -77,46 +42,69 @@ static ATowerDefinition* FindGrowingTower() {
     return best;
 }
 
-void GrowingTowerButton::OnCreate() {
-    if (_button) _button->Clicked.AddListener({this, &GrowingTowerButton::OnClicked});
-    AViewBehaviour::OnCreate();
-}
+// After a battle, shows the tower with the most damage among those that the player can upgrade now. Ignores towers whose damage is reduced by a rule
+// of the level. A click opens the window to upgrade it.
+class GrowingTowerButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&GrowingTowerButton::_button, &GrowingTowerButton::_hasTower, &GrowingTowerButton::_towerVisual, &GrowingTowerButton::_window>();
+    }
 
-void GrowingTowerButton::OnShow() {
-    if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &GrowingTowerButton::Refresh});
-    Refresh();
-}
+protected:
+    void OnCreate() override {
+        if (_button) _button->Clicked.AddListener({this, &GrowingTowerButton::OnClicked});
+        AViewBehaviour::OnCreate();
+    }
+    void OnShow() override {
+        if (auto* loadout = AGame::Service<ILoadout>()) ListenWhileShown(loadout->StateChangedSignal, {this, &GrowingTowerButton::Refresh});
+        Refresh();
+    }
 
-void GrowingTowerButton::Refresh() {
-    _tower = FindGrowingTower();
-    SetToggle(_hasTower, static_cast<bool>(_tower), true);
-    if (_tower) _towerVisual.ApplyPresets(_tower->GetVisuals(1));
-}
+private:
+    void Refresh() {
+        _tower = FindGrowingTower();
+        SetToggle(_hasTower, static_cast<bool>(_tower), true);
+        if (_tower) _towerVisual.ApplyPresets(_tower->GetVisuals(1));
+    }
+    void OnClicked() {
+        if (_tower && _window) _window->OpenWindow(_tower);
+    }
 
-void GrowingTowerButton::OnClicked() {
-    if (_tower && _window) _window->OpenWindow(_tower);
-}
+    Engine::Ref<Engine::Button> _button;
+    ToggleRef _hasTower;
+    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<ATowerDefinition> _tower;
+};
 
-void EmptyPlacesDisplay::OnShow() {
-    GridController* grid = CurrentLevel::Get<GridController>();
-    auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
-    RunInstance* run = CurrentLevel::Run();
-    bool isExcused = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),
-                                                [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
-    int places = grid && !isExcused ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
-    if (_text) _text->SetParameterValue("VALUE", places);
-    SetToggle(_hasAny, places > 0, true);
-}
+// After a battle, shows the number of empty places on the grid, including places under rubble.
+class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&EmptyPlacesDisplay::_hasAny, &EmptyPlacesDisplay::_excuses>();
+        type.Field<&EmptyPlacesDisplay::_text>().Placeholders({"VALUE"});
+    }
 
-void EmptyPlacesDisplay::Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&EmptyPlacesDisplay::_hasAny, &EmptyPlacesDisplay::_excuses>();
-    type.Field<&EmptyPlacesDisplay::_text>().Placeholders({"VALUE"});
-}
+protected:
+    void OnShow() override {
+        GridController* grid = CurrentLevel::Get<GridController>();
+        auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
+        RunInstance* run = CurrentLevel::Run();
+        bool isExcused = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),
+                                                    [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
+        int places = grid && !isExcused ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
+        if (_text) _text->SetParameterValue("VALUE", places);
+        SetToggle(_hasAny, places > 0, true);
+    }
 
-void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&GrowingTowerButton::_button, &GrowingTowerButton::_hasTower, &GrowingTowerButton::_towerVisual, &GrowingTowerButton::_window>();
-}
+private:
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
+    ToggleRef _hasAny;
+    std::vector<Engine::Ref<ALevelMutator>> _excuses;  // with one of these mutators, nothing is shown, because the player can't fill the places
+};
+
+static const Engine::Described<GrowingTowerButton, EmptyPlacesDisplay> described;
 
 }  // namespace Entities::Level

@@ -55,62 +55,104 @@ void WaveProgressDisplay::OnWaveStarted(int waveIndex) {
 }
 void WaveProgressDisplay::SetMaxWaveText(std::string text) { SetText(_maxWaveText, std::move(text)); }
 
-void TimeProgressDisplay::OnFrame() {
-    if (RunInstance* run = CurrentRunInstance()) ShowSeconds(_timeSpanDisplay, run->ElapsedTime, _lastShownSeconds);
-}
+class TimeProgressDisplay : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<TimeProgressDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&TimeProgressDisplay::_timeSpanDisplay>();
+    }
+
+protected:
+    void OnRunInstanceLinked(RunInstance&) override { _lastShownSeconds = -1; }
+    void OnFrame() override {
+        if (RunInstance* run = CurrentRunInstance()) ShowSeconds(_timeSpanDisplay, run->ElapsedTime, _lastShownSeconds);
+    }
+
+private:
+    Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
+    int _lastShownSeconds = -1;
+};
 
 void CurrentStageNumberDisplay::OnRunInstanceLinked(RunInstance& run) { SetNumber(_stageNumberText, run.LevelContext().StageNumber()); }
 
-Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
-    co_await Engine::Next(Engine::FramePhase::LateUpdate);
-    RunInstance* run = CurrentLevel::Run();
-    if (!run || !_rewardController) co_return;
-    _rewardController->CleanDisplay();
-    RunRewardsState state = run->GetCurrentRewardState();
-    SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(state.GenerateReward()), true);
-    for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());
-    if (!state.RewardEntries().empty() && run->Spoils.Value() > 0)
-        _rewardController->DisplayRewardInstance(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(run->Spoils));
-}
+// Shows the reward that the player would get if the run ended now.
+class CurrentRunRewardsDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&CurrentRunRewardsDisplay::_rewardController, &CurrentRunRewardsDisplay::_hasRewardToggle>();
+    }
 
-// The boss
+protected:
+    void OnShow() override { ShowRewards(); }
 
-void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
-    SetBoss(nullptr);
-    ShowCount(0);
-    EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
-    if (spawner) _runSubscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
-}
+private:
+    // Shows the rewards at the end of the frame, because their displays can't be created while the window is just being shown.
+    Engine::Task<> ShowRewards() {
+        co_await Engine::Next(Engine::FramePhase::LateUpdate);
+        RunInstance* run = CurrentLevel::Run();
+        if (!run || !_rewardController) co_return;
+        _rewardController->CleanDisplay();
+        RunRewardsState state = run->GetCurrentRewardState();
+        SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(state.GenerateReward()), true);
+        for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());
+        if (!state.RewardEntries().empty() && run->Spoils.Value() > 0)
+            _rewardController->DisplayRewardInstance(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(run->Spoils));
+    }
 
-void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
-    if (_boss || !_bossClass || enemy.Definition().EnemyClass() != _bossClass.Get()) return;
-    SetBoss(&enemy);
-    OnHealthChanged(0, enemy.CurrentHealth());
-}
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRewardToggle;
+};
 
-// Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
-void BossDepletedHealthbarsViewBehaviour::SetBoss(EnemyController* boss) {
-    _bossSubscriptions.End();
-    _boss = boss;
-    if (!boss) return;
-    _bossSubscriptions.Listen(boss->HealthChangedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged});
-    _bossSubscriptions.Listen(boss->DiedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
-    _bossSubscriptions.Listen(boss->TerminatedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
-}
+// Shows how many health bars of a boss are used up. Supports one boss at a time.
+class BossDepletedHealthbarsViewBehaviour : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&BossDepletedHealthbarsViewBehaviour::_bossClass, &BossDepletedHealthbarsViewBehaviour::_depletedCountText>();
+    }
 
-void BossDepletedHealthbarsViewBehaviour::OnHealthChanged(float, float now) {
-    auto bars = static_cast<float>(std::max(_boss->Definition().HealthBarCount(), 0));
-    ShowCount(static_cast<int>(bars - std::ceil(SafeRatio(now, _boss->MaxHealth()) * bars)));
-}
+protected:
+    void OnRunInstanceLinked(RunInstance&) override {
+        SetBoss(nullptr);
+        ShowCount(0);
+        EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
+        if (spawner) _runSubscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
+    }
 
-void BossDepletedHealthbarsViewBehaviour::OnBossGone() {
-    if (!_boss->IsAlive()) ShowCount(_boss->Definition().HealthBarCount());
-    SetBoss(nullptr);
-}
+private:
+    void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
+        if (_boss || !_bossClass || enemy.Definition().EnemyClass() != _bossClass.Get()) return;
+        SetBoss(&enemy);
+        OnHealthChanged(0, enemy.CurrentHealth());
+    }
+    void OnHealthChanged(float, float now) {
+        auto bars = static_cast<float>(std::max(_boss->Definition().HealthBarCount(), 0));
+        ShowCount(static_cast<int>(bars - std::ceil(SafeRatio(now, _boss->MaxHealth()) * bars)));
+    }
+    void OnBossGone() {
+        if (!_boss->IsAlive()) ShowCount(_boss->Definition().HealthBarCount());
+        SetBoss(nullptr);
+    }
+    // Listens to TerminatedSignal too, because a boss that leaves without dying returns to its pool and may be reused as another enemy.
+    void SetBoss(EnemyController* boss) {
+        _bossSubscriptions.End();
+        _boss = boss;
+        if (!boss) return;
+        _bossSubscriptions.Listen(boss->HealthChangedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged});
+        _bossSubscriptions.Listen(boss->DiedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
+        _bossSubscriptions.Listen(boss->TerminatedSignal(), {this, &BossDepletedHealthbarsViewBehaviour::OnBossGone});
+    }
+    void ShowCount(int count) {
+        if (count != std::exchange(_depletedBars, count)) SetNumber(_depletedCountText, count);
+    }
 
-void BossDepletedHealthbarsViewBehaviour::ShowCount(int count) {
-    if (count != std::exchange(_depletedBars, count)) SetNumber(_depletedCountText, count);
-}
+    Engine::Ref<EnemyClassDefinition> _bossClass;
+    Engine::Ref<Engine::Text> _depletedCountText;
+    Engine::Ref<EnemyController> _boss;
+    Engine::Subscriptions _bossSubscriptions;
+    int _depletedBars = -1;
+};
 
 // Total stats of all towers
 
@@ -118,113 +160,190 @@ static std::string PlainNumber(float value, const char* sign) {
     return (value < 0 ? "-" : sign) + Orvo::Utils::FormatHelper::FormatNumber(std::round(std::abs(value) * 10) / 10);
 }
 
-void AttributeDisplayController::ShowState(AttributeDisplayState state) {
-    if (_multiStateBehaviour) _multiStateBehaviour->ApplyState(state);
-}
-
-void AttributeDisplayController::SetValue(float value) {
-    ShowState(AttributeDisplayState::Normal);
-    SetText(_currentValue, _numberFormatter ? _numberFormatter->FormatValue(value) : PlainNumber(value, ""));
-}
-
-void AttributeDisplayController::SetValue(float value, float change, bool isMerge) {
-    SetValue(value);
-    SetText(_valueChange, _numberFormatter ? _numberFormatter->FormatValue(change) : PlainNumber(change, "+"));
-    if (isMerge) ShowState(AttributeDisplayState::Merge);
-    else if (change != 0) ShowState(change > 0 ? AttributeDisplayState::PositiveChange : AttributeDisplayState::NegativeChange);
-}
-
-GridController* AttributesDisplayController::Grid() const {
-    LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
-    return scene ? scene->Get<GridController>() : nullptr;
-}
-
-// Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.
-void AttributesDisplayController::OnShow() {
-    if (GridController* grid = Grid()) ListenWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
-    auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
-    if (modifiers) ListenWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});
-    ShowTotals();
-}
-
-void AttributesDisplayController::ShowTotals() {
-    GridController* grid = Grid();
-    if (!grid) return;
-    float power = 0, healing = 0, shield = 0;
-    for (const auto& tower : grid->CurrentTowers()) {
-        if (!tower || !tower->Definition()) continue;
-        power += static_cast<float>(TowerPower(*tower->Definition(), tower->Instance()->Tier()));
-        AttachmentConfig* config = tower->Attachment() ? tower->Attachment()->BaseConfig() : nullptr;
-        float cooldown = config ? tower->Attachment()->CooldownSeconds() : 0;
-        if (cooldown <= 0) continue;
-        if (auto* shields = Engine::As<ShieldAttachmentConfig>(config)) shield += shields->ShieldGain / cooldown;
-        else if (auto* heals = Engine::As<HealAttachmentConfig>(config)) healing += heals->HealPercentage / cooldown;
+// Shows a number and its last change.
+class AttributeDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AttributeDisplayController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&AttributeDisplayController::_currentValue, &AttributeDisplayController::_valueChange,
+                    &AttributeDisplayController::_numberFormatter>();
+        type.Field<&AttributeDisplayController::_multiStateBehaviour>().Shows<AttributeDisplayState>();
     }
-    if (_totalItemPower) _totalItemPower->SetValue(power);
-    if (_totalHealthPerSecond) _totalHealthPerSecond->SetValue(healing);
-    if (_totalArmorPerSecond) _totalArmorPerSecond->SetValue(shield);
-}
+    void SetValue(float value) {
+        ShowState(AttributeDisplayState::Normal);
+        SetText(_currentValue, _numberFormatter ? _numberFormatter->FormatValue(value) : PlainNumber(value, ""));
+    }
+    void SetValue(float value, float change, bool isMerge) {
+        SetValue(value);
+        SetText(_valueChange, _numberFormatter ? _numberFormatter->FormatValue(change) : PlainNumber(change, "+"));
+        if (isMerge) ShowState(AttributeDisplayState::Merge);
+        else if (change != 0) ShowState(change > 0 ? AttributeDisplayState::PositiveChange : AttributeDisplayState::NegativeChange);
+    }
 
-// The speed of the game
+private:
+    void ShowState(AttributeDisplayState state) {
+        if (_multiStateBehaviour) _multiStateBehaviour->ApplyState(state);
+    }
 
-void BonusSpeedupController::OnCreate() {
-    _manager = AGame::Service<BonusSpeedupManager>();
-    SetToggle(_isAvailableToggle, _manager && _manager->IsAvailable());
-    if (!_manager) return;
-    Refresh();
-    _manager->SignalBonusSpeedupStateChanged().AddListener({this, &BonusSpeedupController::Refresh});
-    if (_videoButton) _videoButton->SignalVideoWatched.AddListener({this, &BonusSpeedupController::OnVideoWatched});
-}
+    Engine::Ref<Engine::Text> _currentValue;
+    Engine::Ref<Engine::Text> _valueChange;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiStateBehaviour;
+};
 
-void BonusSpeedupController::Refresh() {
-    SetToggle(_isBonusSpeedupActiveToggle, _manager->IsBonusSpeedupActive());
-    ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
-}
+// Shows the total stats of all towers on the grid.
+class AttributesDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AttributesDisplayController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&AttributesDisplayController::_totalItemPower, &AttributesDisplayController::_totalHealthPerSecond,
+                    &AttributesDisplayController::_totalArmorPerSecond, &AttributesDisplayController::_levelSceneHandler>();
+    }
 
-void BonusSpeedupController::OnFrame() {
-    if (_manager && _manager->IsBonusSpeedupActive()) ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
-}
+protected:
+    // Updates the totals with each new tower and bonus, because they can stay visible for a whole battle.
+    void OnShow() override {
+        if (GridController* grid = Grid()) ListenWhileShown(grid->CellContentChanged(), {this, &AttributesDisplayController::ShowTotals});
+        auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
+        if (modifiers) ListenWhileShown(modifiers->ModifiersUpdated(), {this, &AttributesDisplayController::ShowTotals});
+        ShowTotals();
+    }
 
-void BonusSpeedupController::OnVideoWatched() {
-    if (_manager) _manager->StartBonusSpeedup();
-}
+private:
+    GridController* Grid() const {
+        LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
+        return scene ? scene->Get<GridController>() : nullptr;
+    }
+    void ShowTotals() {
+        GridController* grid = Grid();
+        if (!grid) return;
+        float power = 0, healing = 0, shield = 0;
+        for (const auto& tower : grid->CurrentTowers()) {
+            if (!tower || !tower->Definition()) continue;
+            power += static_cast<float>(TowerPower(*tower->Definition(), tower->Instance()->Tier()));
+            AttachmentConfig* config = tower->Attachment() ? tower->Attachment()->BaseConfig() : nullptr;
+            float cooldown = config ? tower->Attachment()->CooldownSeconds() : 0;
+            if (cooldown <= 0) continue;
+            if (auto* shields = Engine::As<ShieldAttachmentConfig>(config)) shield += shields->ShieldGain / cooldown;
+            else if (auto* heals = Engine::As<HealAttachmentConfig>(config)) healing += heals->HealPercentage / cooldown;
+        }
+        if (_totalItemPower) _totalItemPower->SetValue(power);
+        if (_totalHealthPerSecond) _totalHealthPerSecond->SetValue(healing);
+        if (_totalArmorPerSecond) _totalArmorPerSecond->SetValue(shield);
+    }
 
-// Targeting modes
+    Engine::Ref<AttributeDisplayController> _totalItemPower;
+    Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
+    Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
+    Engine::Ref<LevelScene> _levelSceneHandler;  // the scene whose towers are counted; if null, the scene of the running level
+};
 
-void TargetingModeToast::OnCreate() {
-    SetToggle(_toggleVisible, false, true);
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingModeToast::OnChanged});
-}
+// Offers a faster game for a video ad, and shows the time left.
+class BonusSpeedupController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BonusSpeedupController>& type) {
+        type.Fields<&BonusSpeedupController::_videoButton, &BonusSpeedupController::_timeSpanDisplay,
+                    &BonusSpeedupController::_isBonusSpeedupActiveToggle, &BonusSpeedupController::_isAvailableToggle>();
+    }
 
-void TargetingModeToast::OnDisable() {
-    if (_hideDelay) _hideDelay->Kill();
-    if (_toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
-}
+protected:
+    void OnCreate() override {
+        _manager = AGame::Service<BonusSpeedupManager>();
+        SetToggle(_isAvailableToggle, _manager && _manager->IsAvailable());
+        if (!_manager) return;
+        Refresh();
+        _manager->SignalBonusSpeedupStateChanged().AddListener({this, &BonusSpeedupController::Refresh});
+        if (_videoButton) _videoButton->SignalVideoWatched.AddListener({this, &BonusSpeedupController::OnVideoWatched});
+    }
+    void OnFrame() override {
+        if (_manager && _manager->IsBonusSpeedupActive()) ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
+    }
 
-void TargetingModeToast::OnChanged(Variable& variable) {
-    if (!IsActiveAndEnabled()) return;
-    SetToggle(_toggleMode, variable.GetValue());
-    if (_toggleVisible && !_toggleVisible->State()) _toggleVisible->SetState(true);
-    if (_hideDelay) _hideDelay->Kill();
-    _hideDelay = &Engine::DelayedCall(_visibleDuration, {this, &TargetingModeToast::Hide}).SetUnscaled();
-}
+private:
+    void Refresh() {
+        SetToggle(_isBonusSpeedupActiveToggle, _manager->IsBonusSpeedupActive());
+        ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
+    }
+    void OnVideoWatched() {
+        if (_manager) _manager->StartBonusSpeedup();
+    }
 
-void TargetingModeToast::Hide() { SetToggle(_toggleVisible, false); }
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
+    Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isBonusSpeedupActiveToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isAvailableToggle;
+    Engine::Ref<BonusSpeedupManager> _manager;
+    int _lastShownSeconds = -1;
+};
 
-void TargetingToggleFeedback::OnCreate() {
-    if (_punchTarget) _baseScale = _punchTarget->LocalScale();
-    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingToggleFeedback::OnChanged});
-}
+// Shows the new value of a switch for a moment, such as the targeting mode or automatic play.
+class TargetingModeToast : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TargetingModeToast>& type) {
+        type.Fields<&TargetingModeToast::_closestTargetingVariable, &TargetingModeToast::_toggleVisible, &TargetingModeToast::_toggleMode,
+                    &TargetingModeToast::_visibleDuration>();
+    }
 
-void TargetingToggleFeedback::OnChanged() {
-    StopPunch();
-    if (IsActiveAndEnabled() && _punchTarget) _punchTween = &Engine::PunchScale(*_punchTarget, _punch, _punchDuration, 1, 0.5f).SetUnscaled();
-}
+protected:
+    void OnCreate() override {
+        SetToggle(_toggleVisible, false, true);
+        if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingModeToast::OnChanged});
+    }
+    void OnDisable() override {
+        if (_hideDelay) _hideDelay->Kill();
+        if (_toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
+    }
 
-void TargetingToggleFeedback::StopPunch() {
-    if (_punchTween) _punchTween->Kill();
-    if (_punchTarget) _punchTarget->SetLocalScale(_baseScale);
-}
+private:
+    using Variable = Orvo::DataStructures::AVariable<bool>;
+    void OnChanged(Variable& variable) {
+        if (!IsActiveAndEnabled()) return;
+        SetToggle(_toggleMode, variable.GetValue());
+        if (_toggleVisible && !_toggleVisible->State()) _toggleVisible->SetState(true);
+        if (_hideDelay) _hideDelay->Kill();
+        _hideDelay = &Engine::DelayedCall(_visibleDuration, {this, &TargetingModeToast::Hide}).SetUnscaled();
+    }
+    void Hide() { SetToggle(_toggleVisible, false); }
+
+    Engine::Ref<Variable> _closestTargetingVariable;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleMode;
+    float _visibleDuration = 1.8f;
+    Engine::Ref<Engine::Tween> _hideDelay;
+};
+
+// Animates the button that changes the targeting mode.
+class TargetingToggleFeedback : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type) {
+        type.Fields<&TargetingToggleFeedback::_closestTargetingVariable, &TargetingToggleFeedback::_punchTarget, &TargetingToggleFeedback::_punch,
+                    &TargetingToggleFeedback::_punchDuration>();
+    }
+
+protected:
+    void OnCreate() override {
+        if (_punchTarget) _baseScale = _punchTarget->LocalScale();
+        if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingToggleFeedback::OnChanged});
+    }
+    void OnDisable() override { StopPunch(); }
+
+private:
+    void OnChanged() {
+        StopPunch();
+        if (IsActiveAndEnabled() && _punchTarget) _punchTween = &Engine::PunchScale(*_punchTarget, _punch, _punchDuration, 1, 0.5f).SetUnscaled();
+    }
+    void StopPunch() {
+        if (_punchTween) _punchTween->Kill();
+        if (_punchTarget) _punchTarget->SetLocalScale(_baseScale);
+    }
+
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> _closestTargetingVariable;
+    Engine::Ref<Engine::Transform> _punchTarget;
+    Engine::Vector3 _punch{0.18f, 0.18f, 0};
+    float _punchDuration = 0.25f;
+    Engine::Vector3 _baseScale{1, 1, 1};
+    Engine::Ref<Engine::Tween> _punchTween;
+};
 
 // Descriptions
 
@@ -232,44 +351,13 @@ void WaveProgressDisplay::Describe(Engine::TypeBuilder<WaveProgressDisplay>& typ
     type.Base<AViewBehaviour>();
     type.Fields<&WaveProgressDisplay::_currentWaveText, &WaveProgressDisplay::_maxWaveText, &WaveProgressDisplay::_waveStartedAnimation>();
 }
-void TimeProgressDisplay::Describe(Engine::TypeBuilder<TimeProgressDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&TimeProgressDisplay::_timeSpanDisplay>();
-}
 void CurrentStageNumberDisplay::Describe(Engine::TypeBuilder<CurrentStageNumberDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&CurrentStageNumberDisplay::_stageNumberText>();
 }
-void CurrentRunRewardsDisplay::Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&CurrentRunRewardsDisplay::_rewardController, &CurrentRunRewardsDisplay::_hasRewardToggle>();
-}
-void BossDepletedHealthbarsViewBehaviour::Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&BossDepletedHealthbarsViewBehaviour::_bossClass, &BossDepletedHealthbarsViewBehaviour::_depletedCountText>();
-}
-void AttributeDisplayController::Describe(Engine::TypeBuilder<AttributeDisplayController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&AttributeDisplayController::_currentValue, &AttributeDisplayController::_valueChange,
-                &AttributeDisplayController::_numberFormatter>();
-    type.Field<&AttributeDisplayController::_multiStateBehaviour>().Shows<AttributeDisplayState>();
-}
-void AttributesDisplayController::Describe(Engine::TypeBuilder<AttributesDisplayController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&AttributesDisplayController::_totalItemPower, &AttributesDisplayController::_totalHealthPerSecond,
-                &AttributesDisplayController::_totalArmorPerSecond, &AttributesDisplayController::_levelSceneHandler>();
-}
-void BonusSpeedupController::Describe(Engine::TypeBuilder<BonusSpeedupController>& type) {
-    type.Fields<&BonusSpeedupController::_videoButton, &BonusSpeedupController::_timeSpanDisplay,
-                &BonusSpeedupController::_isBonusSpeedupActiveToggle, &BonusSpeedupController::_isAvailableToggle>();
-}
-void TargetingModeToast::Describe(Engine::TypeBuilder<TargetingModeToast>& type) {
-    type.Fields<&TargetingModeToast::_closestTargetingVariable, &TargetingModeToast::_toggleVisible, &TargetingModeToast::_toggleMode,
-                &TargetingModeToast::_visibleDuration>();
-}
-void TargetingToggleFeedback::Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type) {
-    type.Fields<&TargetingToggleFeedback::_closestTargetingVariable, &TargetingToggleFeedback::_punchTarget, &TargetingToggleFeedback::_punch,
-                &TargetingToggleFeedback::_punchDuration>();
-}
+
+static const Engine::Described<TimeProgressDisplay, CurrentRunRewardsDisplay, BossDepletedHealthbarsViewBehaviour, AttributeDisplayController,
+                               AttributesDisplayController, BonusSpeedupController, TargetingModeToast, TargetingToggleFeedback>
+    described;
 
 }  // namespace Entities::Level

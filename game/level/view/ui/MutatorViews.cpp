@@ -1,20 +1,36 @@
 #include "game/level/view/ui/MutatorViews.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/mutators/LevelMutators.h"
 
 namespace Entities::Level {
 
-void MutatorInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>& definition) {
-    const MutatorBubbleData& mutator = definition.Data();
-    if (!mutator) return;
-    _visualSwitcher.ApplyPresets(mutator->GetVisuals());
-    auto* manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
-    auto* bonuses = Engine::As<ModifierMutator>(mutator.Get());
-    auto inForce = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
-    if (_value) _value->GetObject().SetActive(!inForce.empty());
-    if (_value && !inForce.empty()) _value->SetValue(*inForce.front());
-}
+class MutatorInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>().Field("visualSwitcher", &MutatorInfoBubbleController::_visualSwitcher);
+        type.Field<&MutatorInfoBubbleController::_value>();
+    }
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>& definition) override {
+        const MutatorBubbleData& mutator = definition.Data();
+        if (!mutator) return;
+        _visualSwitcher.ApplyPresets(mutator->GetVisuals());
+        auto* manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
+        auto* bonuses = Engine::As<ModifierMutator>(mutator.Get());
+        auto inForce = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
+        if (_value) _value->GetObject().SetActive(!inForce.empty());
+        if (_value && !inForce.empty()) _value->SetValue(*inForce.front());
+    }
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<ModifierValueDisplay> _value;  // shows the value of the first bonus
+};
 
 void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
     _visualSwitcher.ApplyPresets(mutator.GetVisuals());
@@ -39,30 +55,37 @@ void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mu
     SetToggle(_anyMutatorsToggle, count > 0);
 }
 
-void CurrentMutatorsController::OnShow() {
-    _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
-    if (!_manager) return;
-    ListenWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
-    Refresh();
-}
+// Shows the mutators of the current run.
+class CurrentMutatorsController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentMutatorsController>& type) {
+        type.Base<AViewBehaviour>().Field("mutatorListDisplay", &CurrentMutatorsController::_mutatorListDisplay);
+    }
 
-void CurrentMutatorsController::Refresh() {
-    if (_mutatorListDisplay) _mutatorListDisplay->DisplayMutators(_manager->ActiveMutators());
-}
+protected:
+    void OnShow() override {
+        _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
+        if (!_manager) return;
+        ListenWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::Refresh});
+        Refresh();
+    }
+    void OnHide() override { _manager = nullptr; }
 
-void MutatorInfoBubbleController::Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>().Field("visualSwitcher", &MutatorInfoBubbleController::_visualSwitcher);
-    type.Field<&MutatorInfoBubbleController::_value>();
-}
+private:
+    void Refresh() {
+        if (_mutatorListDisplay) _mutatorListDisplay->DisplayMutators(_manager->ActiveMutators());
+    }
+
+    Engine::Ref<MutatorListDisplay> _mutatorListDisplay;
+    Engine::Ref<LevelMutatorManager> _manager;
+};
+
 void MutatorDisplay::Describe(Engine::TypeBuilder<MutatorDisplay>& type) {
     type.Fields<&MutatorDisplay::_visualSwitcher, &MutatorDisplay::_bubbleButton, &MutatorDisplay::_value>();
 }
 void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type) {
     type.Fields<&MutatorListDisplay::_mutatorDisplayList, &MutatorListDisplay::_anyMutatorsToggle>();
 }
-void CurrentMutatorsController::Describe(Engine::TypeBuilder<CurrentMutatorsController>& type) {
-    type.Base<AViewBehaviour>().Field("mutatorListDisplay", &CurrentMutatorsController::_mutatorListDisplay);
-}
-static const Engine::Described<MutatorInfoBubbleButton> described;
+static const Engine::Described<MutatorInfoBubbleController, CurrentMutatorsController, MutatorInfoBubbleButton> described;
 
 }  // namespace Entities::Level

@@ -8,10 +8,15 @@ namespace Entities::Level {
 // Shows a state for the type of the level: "StageLevelContext", "ChallengeLevelContext", or "None".
 class SwitchByLevelContextType : public ALevelViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<SwitchByLevelContextType>& type);
+    static void Describe(Engine::TypeBuilder<SwitchByLevelContextType>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&SwitchByLevelContextType::_stateDisplay>();
+    }
 
 protected:
-    void OnRunInstanceLinked(RunInstance& run) override;
+    void OnRunInstanceLinked(RunInstance& run) override {
+        if (_stateDisplay) _stateDisplay->ApplyState(run.SharedContext() ? run.LevelContext().StateID() : "None");
+    }
 
 private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateDisplay;
@@ -20,30 +25,20 @@ private:
 // Shows a state for the difficulty mode of the stage. Levels outside the campaign use "Normal".
 class SwitchByStageDiffMode : public ALevelViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<SwitchByStageDiffMode>& type);
+    static void Describe(Engine::TypeBuilder<SwitchByStageDiffMode>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&SwitchByStageDiffMode::_stateDisplay>();
+    }
 
 protected:
-    void OnRunInstanceLinked(RunInstance& run) override;
+    void OnRunInstanceLinked(RunInstance& run) override {
+        if (_stateDisplay) _stateDisplay->ApplyState(run.LevelContext().CampaignMode().value_or(StageDiffMode::Normal));
+    }
 
 private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateDisplay;
 };
 
-void SwitchByLevelContextType::OnRunInstanceLinked(RunInstance& run) {
-    if (_stateDisplay) _stateDisplay->ApplyState(run.SharedContext() ? run.LevelContext().StateID() : "None");
-}
-
-void SwitchByStageDiffMode::OnRunInstanceLinked(RunInstance& run) {
-    if (_stateDisplay) _stateDisplay->ApplyState(run.LevelContext().CampaignMode().value_or(StageDiffMode::Normal));
-}
-
-void SwitchByLevelContextType::Describe(Engine::TypeBuilder<SwitchByLevelContextType>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&SwitchByLevelContextType::_stateDisplay>();
-}
-void SwitchByStageDiffMode::Describe(Engine::TypeBuilder<SwitchByStageDiffMode>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&SwitchByStageDiffMode::_stateDisplay>();
-}
+static const Engine::Described<SwitchByLevelContextType, SwitchByStageDiffMode> described;
 
 }  // namespace Entities::Level

@@ -6,6 +6,8 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
@@ -37,10 +39,24 @@ void TowerInstanceDisplay::SetTower(TowerInstance* tower) {
     if (_towerCategoryDisplay) _towerCategoryDisplay->SetTowerCategory(tower->Definition()->Category());
 }
 
-void TowerTierDisplay::DisplayTargetType(TowerInstance& tower) {
-    SetText(_tierText, fmt::format("{}{}", _prefix, tower.Tier()));
-    SetToggle(_isMaxLevelToggle, tower.IsMaxTier());
-}
+class TowerTierDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerTierDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&TowerTierDisplay::_tierText, &TowerTierDisplay::_prefix, &TowerTierDisplay::_isMaxLevelToggle>();
+    }
+
+protected:
+    void DisplayTargetType(TowerInstance& tower) override {
+        SetText(_tierText, fmt::format("{}{}", _prefix, tower.Tier()));
+        SetToggle(_isMaxLevelToggle, tower.IsMaxTier());
+    }
+
+private:
+    Engine::Ref<Engine::Text> _tierText;
+    std::string _prefix;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
+};
 
 // What a tower does
 
@@ -105,27 +121,65 @@ void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {
     SetNumber(_itemPowerDisplay, TowerPower(*tower.Definition(), tower.Tier()));
 }
 
-// Windows
-
-void OpenTowerInfoWindow::OnCreate() {
-    AChildAtomicDisplay::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &OpenTowerInfoWindow::OnClicked});
-}
-void OpenTowerInfoWindow::OnClicked() {
-    if (_tower && _towerInfoWindow) _towerInfoWindow->OpenWindow(TowerInfoWindowContext{_tower});
-}
-
-void TowerInfoWindowController::PrepareToOpenWindow(Context& context) {
-    if (_towerInstanceDisplay) _towerInstanceDisplay->SetTower(context.TowerInstance.Get());
-}
-
-void TowerStatsWindowController::PrepareToOpenWindow(Context& tower) {
-    const auto& attributes = tower.DisplayedAttributes();
-    _attributes.UpdateActiveStates(static_cast<int>(attributes.size()));
-    for (std::size_t i = 0; i < attributes.size(); ++i) {
-        if (attributes[i]) _attributes[static_cast<int>(i)].SetValue(*attributes[i], tower, tower.CurrentLoadoutLevel());
+class OpenTowerInfoWindow : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type) {
+        type.Base<AViewBehaviour>();
+        type.Fields<&OpenTowerInfoWindow::_towerInfoWindow, &OpenTowerInfoWindow::_button>();
     }
-}
+
+protected:
+    void OnCreate() override {
+        AChildAtomicDisplay::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &OpenTowerInfoWindow::OnClicked});
+    }
+    void DisplayTargetType(TowerInstance& tower) override { _tower = &tower; }
+
+private:
+    void OnClicked() {
+        if (_tower && _towerInfoWindow) _towerInfoWindow->OpenWindow(TowerInfoWindowContext{_tower});
+    }
+    Engine::Ref<Orvo::View::WindowDefinition> _towerInfoWindow;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<TowerInstance> _tower;
+};
+
+class TowerInfoWindowController : public Orvo::View::WindowController<TowerInfoWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerInfoWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&TowerInfoWindowController::_towerInstanceDisplay>();
+    }
+
+protected:
+    void PrepareToOpenWindow(Context& context) override {
+        if (_towerInstanceDisplay) _towerInstanceDisplay->SetTower(context.TowerInstance.Get());
+    }
+
+private:
+    Engine::Ref<TowerInstanceDisplay> _towerInstanceDisplay;
+};
+
+// Shows the attributes of a tower at its current level.
+class TowerStatsWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerStatsWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field<&TowerStatsWindowController::_attributes>();
+    }
+
+protected:
+    void PrepareToOpenWindow(Context& tower) override {
+        const auto& attributes = tower.DisplayedAttributes();
+        _attributes.UpdateActiveStates(static_cast<int>(attributes.size()));
+        for (std::size_t i = 0; i < attributes.size(); ++i) {
+            if (attributes[i]) _attributes[static_cast<int>(i)].SetValue(*attributes[i], tower, tower.CurrentLoadoutLevel());
+        }
+    }
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<Orvo::Attributes::AttributeDisplay> _attributes;
+};
 
 // Levels
 
@@ -160,17 +214,33 @@ void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, AT
     }
 }
 
-void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) {
-    const TowerLevelOverrides& perk = *definition.Data().PerkData;
-    ATowerDefinition& tower = *definition.Data().TowerDefinition;
-    ShowSkillUnlocks(_skillUnlocksList, &perk, tower);
-    if (_bonus) _bonus->SetActive(perk.SkillChoiceUnlocks.empty() && perk.SkillReplacements.empty());
-    // Prefers the description of the upgrade step, because it shows how much this level adds to the previous one. The description of the perk shows a
-    // percentage of the base value.
-    const TowerUpgradeStepPreset* step = tower.UpgradeTrack() ? tower.UpgradeTrack()->GetStepForLevel(perk.Level) : nullptr;
-    Orvo::VisualPresets::VisualPresetDefinedBundle visual = step ? step->GetVisualFor(tower, perk.Level) : perk.Visual;
-    _visual.ApplyPresets(&visual);
-}
+class TowerPerkInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type) {
+        type.Base<ABaseInfoBubbleController>();
+        using Self = TowerPerkInfoBubbleController;
+        type.Fields<&Self::_skillUnlocksList, &Self::_bonus, &Self::_visual>();
+    }
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) override {
+        const TowerLevelOverrides& perk = *definition.Data().PerkData;
+        ATowerDefinition& tower = *definition.Data().TowerDefinition;
+        ShowSkillUnlocks(_skillUnlocksList, &perk, tower);
+        if (_bonus) _bonus->SetActive(perk.SkillChoiceUnlocks.empty() && perk.SkillReplacements.empty());
+        // Prefers the description of the upgrade step, because it shows how much this level adds to the previous one. The description of the perk shows a
+        // percentage of the base value.
+        const TowerUpgradeStepPreset* step = tower.UpgradeTrack() ? tower.UpgradeTrack()->GetStepForLevel(perk.Level) : nullptr;
+        Orvo::VisualPresets::VisualPresetDefinedBundle visual = step ? step->GetVisualFor(tower, perk.Level) : perk.Visual;
+        _visual.ApplyPresets(&visual);
+    }
+
+private:
+    SkillUnlockList _skillUnlocksList;
+    Engine::Ref<Engine::StageObject> _bonus;  // shown if the level unlocks a bonus instead of a skill
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+};
 
 void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<TowerLevelOverrides>& perk, bool active) {
     if (!perk) return;
@@ -189,10 +259,6 @@ void TowerInstanceDisplay::Describe(Engine::TypeBuilder<TowerInstanceDisplay>& t
     type.Fields<&TowerInstanceDisplay::_parentAtomicDisplay, &TowerInstanceDisplay::_visualSwitcherBundle,
                 &TowerInstanceDisplay::_towerCategoryDisplay>();
 }
-void TowerTierDisplay::Describe(Engine::TypeBuilder<TowerTierDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&TowerTierDisplay::_tierText, &TowerTierDisplay::_prefix, &TowerTierDisplay::_isMaxLevelToggle>();
-}
 void TowerStatsDisplay::Describe(Engine::TypeBuilder<TowerStatsDisplay>& type) {
     using Self = TowerStatsDisplay;
     type.Base<AViewBehaviour>();
@@ -200,29 +266,14 @@ void TowerStatsDisplay::Describe(Engine::TypeBuilder<TowerStatsDisplay>& type) {
                 &Self::_towerActionDisplayToggle, &Self::_towerActionValueText, &Self::_towerActionLabelText, &Self::_towerCooldownDisplayToggle,
                 &Self::_towerCooldownText>();
 }
-void OpenTowerInfoWindow::Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&OpenTowerInfoWindow::_towerInfoWindow, &OpenTowerInfoWindow::_button>();
-}
-void TowerInfoWindowController::Describe(Engine::TypeBuilder<TowerInfoWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&TowerInfoWindowController::_towerInstanceDisplay>();
-}
-void TowerStatsWindowController::Describe(Engine::TypeBuilder<TowerStatsWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field<&TowerStatsWindowController::_attributes>();
-}
 void SkillUnlockDisplay::Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type) {
     type.Fields<&SkillUnlockDisplay::_previousSkillDisplay, &SkillUnlockDisplay::_unlockedSkillDisplay, &SkillUnlockDisplay::_stateBehaviour>();
-}
-void TowerPerkInfoBubbleController::Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>();
-    using Self = TowerPerkInfoBubbleController;
-    type.Fields<&Self::_skillUnlocksList, &Self::_bonus, &Self::_visual>();
 }
 void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
     type.Fields<&TowerPerkDisplay::_levelText, &TowerPerkDisplay::_activeToggle, &TowerPerkDisplay::_infoBubbleButton, &TowerPerkDisplay::_visual>();
 }
-static const Engine::Described<TowerPerkInfoBubbleButton> described;
+static const Engine::Described<TowerTierDisplay, OpenTowerInfoWindow, TowerInfoWindowController, TowerStatsWindowController,
+                               TowerPerkInfoBubbleController, TowerPerkInfoBubbleButton>
+    described;
 
 }  // namespace Entities::Level

@@ -4,9 +4,7 @@
 #include "framework/stats/Fwd.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
-#include "framework/ui/window/WindowController.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 
@@ -38,19 +36,6 @@ private:
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentAtomicDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcherBundle;
     Engine::Ref<TowerCategoryDisplay> _towerCategoryDisplay;
-};
-
-class TowerTierDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerTierDisplay>& type);
-
-protected:
-    void DisplayTargetType(TowerInstance& tower) override;
-
-private:
-    Engine::Ref<Engine::Text> _tierText;
-    std::string _prefix;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
 };
 
 // Shows the stats of a tower as words and rounded numbers: its action, range, cooldown and targeting.
@@ -87,44 +72,6 @@ struct TowerInfoWindowContext {
     Engine::Ref<Level::TowerInstance> TowerInstance;
 };
 
-class OpenTowerInfoWindow : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type);
-
-protected:
-    void OnCreate() override;
-    void DisplayTargetType(TowerInstance& tower) override { _tower = &tower; }
-
-private:
-    void OnClicked();
-    Engine::Ref<Orvo::View::WindowDefinition> _towerInfoWindow;
-    Engine::Ref<Engine::Button> _button;
-    Engine::Ref<TowerInstance> _tower;
-};
-
-class TowerInfoWindowController : public Orvo::View::WindowController<TowerInfoWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerInfoWindowController>& type);
-
-protected:
-    void PrepareToOpenWindow(Context& context) override;
-
-private:
-    Engine::Ref<TowerInstanceDisplay> _towerInstanceDisplay;
-};
-
-// Shows the attributes of a tower at its current level.
-class TowerStatsWindowController : public Orvo::View::WindowController<ATowerDefinition> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerStatsWindowController>& type);
-
-protected:
-    void PrepareToOpenWindow(Context& tower) override;
-
-private:
-    Orvo::CustomUI::DynamicStageObjectList<Orvo::Attributes::AttributeDisplay> _attributes;
-};
-
 // Shows a skill that a level of the tower unlocks, and the skill that it replaces.
 class SkillUnlockDisplay : public Engine::Component {
 public:
@@ -147,20 +94,6 @@ struct TowerPerkInfoBubbleData {
     Engine::Ref<ATowerDefinition> TowerDefinition;
 };
 class TowerPerkInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<TowerPerkInfoBubbleData> {};
-
-class TowerPerkInfoBubbleController
-    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type);
-
-protected:
-    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) override;
-
-private:
-    SkillUnlockList _skillUnlocksList;
-    Engine::Ref<Engine::StageObject> _bonus;  // shown if the level unlocks a bonus instead of a skill
-    Orvo::VisualPresets::VisualSwitcherBundle _visual;
-};
 
 // Shows what a level of a tower unlocks. A click shows the skills or the bonus.
 class TowerPerkDisplay : public Engine::Component {

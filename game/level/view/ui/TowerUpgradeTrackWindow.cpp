@@ -4,17 +4,20 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/common/Messages.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/TowerInfo.h"
 
 namespace Entities::Level {
 
@@ -164,70 +167,105 @@ void TowerUpgradeTrackScrollerController::OnCellClicked(TowerUpgradeTrackCellVie
     if (_stepWindow && _tower) _stepWindow->OpenWindow(TowerUpgradeStepWindowContext{_tower, cell.Level()});
 }
 
-// Windows
-
-void TowerUpgradeTrackWindowController::OnCreate() {
-    if (_statsButton) _statsButton->Clicked.AddListener({this, &TowerUpgradeTrackWindowController::OnStatsClicked});
-    WindowController::OnCreate();
-}
-
-void TowerUpgradeTrackWindowController::PrepareToOpenWindow(Context& context) {
-    if (_trackScroller) _trackScroller->SetTower(context.Tower.Get());
-    if (context.Tower) _towerVisual.ApplyPresets(context.Tower->GetVisuals(1));
-}
-
-void TowerUpgradeTrackWindowController::OnStatsClicked() {
-    if (_statsWindow && CurrentContext().Tower) _statsWindow->OpenWindow(CurrentContext().Tower);
-}
-
-void TowerUpgradeStepWindowController::OnCreate() {
-    if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &TowerUpgradeStepWindowController::OnPurchaseClicked});
-    WindowController::OnCreate();
-}
-
-void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
-    ATowerDefinition& tower = *context.Tower;
-    const TowerUpgradeTrack* track = tower.UpgradeTrack();
-    if (_stepDisplay) _stepDisplay->SetData(tower, context.Level, track ? track->GetStepForLevel(context.Level) : nullptr);
-    const auto& perks = tower.LoadoutLevelOverrides();
-    auto perk = std::ranges::find_if(perks, [&](const auto& candidate) { return candidate->Level == context.Level; });
-    if (_skillUnlocksList.Template()) ShowSkillUnlocks(_skillUnlocksList, perk == perks.end() ? nullptr : perk->get(), tower);
-
-    bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;
-    SetToggle(_purchasableToggle, isNext);
-    ShowWhetherPayable();
-    auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
-    std::vector<Orvo::Currencies::CurrencyAmount> prices;
-    if (loadout) prices = loadout->GetNextUpgradePrices(tower);
-    for (std::size_t i = 0; i < _priceDisplays.size(); ++i) {
-        if (!_priceDisplays[i]) continue;
-        _priceDisplays[i]->GetObject().SetActive(i < prices.size());
-        if (i < prices.size()) _priceDisplays[i]->SetAmount(prices[i]);
+class TowerUpgradeTrackWindowController : public Orvo::View::WindowController<TowerUpgradeTrackWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowController>& type) {
+        using Self = TowerUpgradeTrackWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_trackScroller, &Self::_towerVisual, &Self::_statsButton, &Self::_statsWindow, &Self::_defaultContext>();
     }
-}
 
-void TowerUpgradeStepWindowController::OnShow() {
-    if (auto* loadout = AGame::Service<ILoadout>())
-        ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
-}
+protected:
+    void OnCreate() override {
+        if (_statsButton) _statsButton->Clicked.AddListener({this, &TowerUpgradeTrackWindowController::OnStatsClicked});
+        WindowController::OnCreate();
+    }
+    void PrepareToOpenWindow(Context& context) override {
+        if (_trackScroller) _trackScroller->SetTower(context.Tower.Get());
+        if (context.Tower) _towerVisual.ApplyPresets(context.Tower->GetVisuals(1));
+    }
+    Orvo::Core::Param DefaultContext() const override { return _defaultContext; }
 
-// Changes nothing for levels that aren't for sale. So the button keeps its look while the window closes after a purchase.
-void TowerUpgradeStepWindowController::ShowWhetherPayable() {
-    const auto& [tower, level] = CurrentContext();
-    if (TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
-    SetToggle(_canAffordToggle, HasCurrencyForNextUpgrade(*tower));
-    SetToggle(_hasEnoughMaterialToggle, HasMaterialForNextUpgrade(*tower));
-    if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(tower.Get());
-}
+private:
+    void OnStatsClicked() {
+        if (_statsWindow && CurrentContext().Tower) _statsWindow->OpenWindow(CurrentContext().Tower);
+    }
 
-void TowerUpgradeStepWindowController::OnPurchaseClicked() {
-    const auto& [tower, level] = CurrentContext();
-    auto* loadout = AGame::Service<ILoadout>();
-    if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
-    if (loadout->UpgradeTower(*tower)) CloseWindow();
-    else if (HasMaterialForNextUpgrade(*tower)) Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
-    else Global::MessagesManager::Show(_tooFewCardsMessage, _purchaseButton->GetObject());
-}
+    Engine::Ref<TowerUpgradeTrackScrollerController> _trackScroller;
+    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
+    Engine::Ref<Engine::Button> _statsButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _statsWindow;
+    TowerUpgradeTrackWindowContext _defaultContext;
+};
+
+class TowerUpgradeStepWindowController : public Orvo::View::WindowController<TowerUpgradeStepWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
+        using Self = TowerUpgradeStepWindowController;
+        type.Base<BaseWindowController>();
+        type.Fields<&Self::_stepDisplay, &Self::_skillUnlocksList, &Self::_purchasableToggle, &Self::_canAffordToggle,
+                    &Self::_hasEnoughMaterialToggle, &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton,
+                    &Self::_tooFewCardsMessage>();
+    }
+
+protected:
+    void OnCreate() override {
+        if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &TowerUpgradeStepWindowController::OnPurchaseClicked});
+        WindowController::OnCreate();
+    }
+    void PrepareToOpenWindow(Context& context) override {
+        ATowerDefinition& tower = *context.Tower;
+        const TowerUpgradeTrack* track = tower.UpgradeTrack();
+        if (_stepDisplay) _stepDisplay->SetData(tower, context.Level, track ? track->GetStepForLevel(context.Level) : nullptr);
+        const auto& perks = tower.LoadoutLevelOverrides();
+        auto perk = std::ranges::find_if(perks, [&](const auto& candidate) { return candidate->Level == context.Level; });
+        if (_skillUnlocksList.Template()) ShowSkillUnlocks(_skillUnlocksList, perk == perks.end() ? nullptr : perk->get(), tower);
+
+        bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;
+        SetToggle(_purchasableToggle, isNext);
+        ShowWhetherPayable();
+        auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
+        std::vector<Orvo::Currencies::CurrencyAmount> prices;
+        if (loadout) prices = loadout->GetNextUpgradePrices(tower);
+        for (std::size_t i = 0; i < _priceDisplays.size(); ++i) {
+            if (!_priceDisplays[i]) continue;
+            _priceDisplays[i]->GetObject().SetActive(i < prices.size());
+            if (i < prices.size()) _priceDisplays[i]->SetAmount(prices[i]);
+        }
+    }
+    void OnShow() override {
+        if (auto* loadout = AGame::Service<ILoadout>())
+            ListenWhileShown(loadout->StateChangedSignal, {this, &TowerUpgradeStepWindowController::ShowWhetherPayable});
+    }
+
+private:
+    // Changes nothing for levels that aren't for sale. So the button keeps its look while the window closes after a purchase.
+    void ShowWhetherPayable() {
+        const auto& [tower, level] = CurrentContext();
+        if (TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
+        SetToggle(_canAffordToggle, HasCurrencyForNextUpgrade(*tower));
+        SetToggle(_hasEnoughMaterialToggle, HasMaterialForNextUpgrade(*tower));
+        if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(tower.Get());
+    }
+    void OnPurchaseClicked() {
+        const auto& [tower, level] = CurrentContext();
+        auto* loadout = AGame::Service<ILoadout>();
+        if (!loadout || !tower || TowerUpgradeStepDisplay::GetState(*tower, level) != TowerUpgradeStepState::Purchasable) return;
+        if (loadout->UpgradeTower(*tower)) CloseWindow();
+        else if (HasMaterialForNextUpgrade(*tower)) Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(*tower));
+        else Global::MessagesManager::Show(_tooFewCardsMessage, _purchaseButton->GetObject());
+    }
+
+    Engine::Ref<TowerUpgradeStepDisplay> _stepDisplay;
+    SkillUnlockList _skillUnlocksList;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _purchasableToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _canAffordToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasEnoughMaterialToggle;
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _priceDisplays;
+    Engine::Ref<ITowerMaterialDisplay> _materialsDisplay;
+    Engine::Ref<Engine::Button> _purchaseButton;
+    Orvo::Localization::EngineLocalizedString _tooFewCardsMessage;
+};
 
 // Descriptions
 
@@ -251,16 +289,7 @@ void TowerUpgradeStepWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeSte
 void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {
     type.Field<&TowerUpgradeTrackWindowContext::Tower>();
 }
-void TowerUpgradeTrackWindowController::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowController>& type) {
-    using Self = TowerUpgradeTrackWindowController;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_trackScroller, &Self::_towerVisual, &Self::_statsButton, &Self::_statsWindow, &Self::_defaultContext>();
-}
-void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
-    using Self = TowerUpgradeStepWindowController;
-    type.Base<BaseWindowController>();
-    type.Fields<&Self::_stepDisplay, &Self::_skillUnlocksList, &Self::_purchasableToggle, &Self::_canAffordToggle, &Self::_hasEnoughMaterialToggle,
-                &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton, &Self::_tooFewCardsMessage>();
-}
+
+static const Engine::Described<TowerUpgradeTrackWindowController, TowerUpgradeStepWindowController> described;
 
 }  // namespace Entities::Level

@@ -1,13 +1,11 @@
 #pragma once
 
 #include "engine/tween/Tween.h"
-#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "framework/ui/window/WindowController.h"
-#include "game/level/view/ui/TowerInfo.h"
+#include "game/level/fight/Fwd.h"
 
 // Shows what the levels of a tower unlock, and lets the player buy the next one.
 namespace Entities::Level {
@@ -102,24 +100,6 @@ struct TowerUpgradeTrackWindowContext {
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type);
     Engine::Ref<ATowerDefinition> Tower;
 };
-class TowerUpgradeTrackWindowController : public Orvo::View::WindowController<TowerUpgradeTrackWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& context) override;
-    Orvo::Core::Param DefaultContext() const override { return _defaultContext; }
-
-private:
-    void OnStatsClicked();
-
-    Engine::Ref<TowerUpgradeTrackScrollerController> _trackScroller;
-    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
-    Engine::Ref<Engine::Button> _statsButton;
-    Engine::Ref<Orvo::View::WindowDefinition> _statsWindow;
-    TowerUpgradeTrackWindowContext _defaultContext;
-};
 
 // Shows how many materials for a tower the player has, and how many the next level costs. Players call them cards of the tower.
 class ITowerMaterialDisplay {
@@ -132,29 +112,6 @@ struct TowerUpgradeStepWindowContext {
     static void Describe(Engine::TypeBuilder<TowerUpgradeStepWindowContext>& type);
     Engine::Ref<ATowerDefinition> Tower;
     int Level = 0;
-};
-class TowerUpgradeStepWindowController : public Orvo::View::WindowController<TowerUpgradeStepWindowContext> {
-public:
-    static void Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& context) override;
-    void OnShow() override;
-
-private:
-    void ShowWhetherPayable();
-    void OnPurchaseClicked();
-
-    Engine::Ref<TowerUpgradeStepDisplay> _stepDisplay;
-    SkillUnlockList _skillUnlocksList;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _purchasableToggle;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _canAffordToggle;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasEnoughMaterialToggle;
-    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _priceDisplays;
-    Engine::Ref<ITowerMaterialDisplay> _materialsDisplay;
-    Engine::Ref<Engine::Button> _purchaseButton;
-    Orvo::Localization::EngineLocalizedString _tooFewCardsMessage;
 };
 
 }  // namespace Entities::Level

@@ -13,38 +13,32 @@ using Orvo::Modifiers::ModifierManager;
 // Shows the maximum health of the player's hero with all current modifiers.
 class PlayerMaxHealthDisplay : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type);
+    static void Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field<&PlayerMaxHealthDisplay::_hpDisplay>();
+    }
 
 protected:
-    void OnShow() override;
-    void OnHide() override;
+    void OnShow() override {
+        _hero.emplace();
+        if (auto* manager = AGame::Service<ModifierManager>()) manager->AddReceiver(*_hero);
+        _hero->MaxHealth().ValueChanged().AddEOFListener({this, &PlayerMaxHealthDisplay::Refresh});
+        Refresh();
+    }
+    void OnHide() override {
+        if (auto* manager = AGame::Service<ModifierManager>(); manager && _hero) manager->RemoveReceiver(*_hero);
+        _hero.reset();
+    }
 
 private:
-    void Refresh();
+    // Rounds down as the health bar in a battle does, so that both show the same number.
+    void Refresh() {
+        if (_hero) Orvo::View::SetNumber(_hpDisplay, static_cast<long>(std::floor(_hero->MaxHealth().CurrentValue())));
+    }
     Orvo::View::TextRef _hpDisplay;
     std::optional<Level::HeroOnPaper> _hero;  // exists while the display is visible
 };
 
-void PlayerMaxHealthDisplay::OnShow() {
-    _hero.emplace();
-    if (auto* manager = AGame::Service<ModifierManager>()) manager->AddReceiver(*_hero);
-    _hero->MaxHealth().ValueChanged().AddEOFListener({this, &PlayerMaxHealthDisplay::Refresh});
-    Refresh();
-}
-
-void PlayerMaxHealthDisplay::OnHide() {
-    if (auto* manager = AGame::Service<ModifierManager>(); manager && _hero) manager->RemoveReceiver(*_hero);
-    _hero.reset();
-}
-
-// Rounds down as the health bar in a battle does, so that both show the same number.
-void PlayerMaxHealthDisplay::Refresh() {
-    if (_hero) Orvo::View::SetNumber(_hpDisplay, static_cast<long>(std::floor(_hero->MaxHealth().CurrentValue())));
-}
-
-void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field<&PlayerMaxHealthDisplay::_hpDisplay>();
-}
+static const Engine::Described<PlayerMaxHealthDisplay> described;
 
 }  // namespace Entities::Skins
