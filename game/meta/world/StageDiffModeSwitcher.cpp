@@ -11,16 +11,6 @@ void StageDiffModeButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({&ButtonClickedSignal, &Engine::Signal<>::Dispatch});
 }
 
-void StageDiffModeButton::SetLockedState(bool isLocked) {
-    if (_lockedToggle) _lockedToggle->SetState(isLocked);
-}
-void StageDiffModeButton::SetSelectedState(bool isSelected) {
-    if (_selectedToggle) _selectedToggle->SetState(isSelected);
-}
-void StageDiffModeButton::SetNotificationState(bool hasNews) {
-    if (_notificationToggle) _notificationToggle->SetState(hasNews);
-}
-
 void StageDiffModeButton::Describe(Engine::TypeBuilder<StageDiffModeButton>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&StageDiffModeButton::_button>().Needed();

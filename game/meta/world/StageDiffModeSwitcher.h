@@ -2,6 +2,7 @@
 
 #include "framework/core/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::WorldProgress {
@@ -22,9 +23,9 @@ class StageDiffModeButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<StageDiffModeButton>& type);
 
-    void SetLockedState(bool isLocked);
-    void SetSelectedState(bool isSelected);
-    void SetNotificationState(bool hasNews);
+    void SetLockedState(bool isLocked) { Orvo::View::SetToggle(_lockedToggle, isLocked); }
+    void SetSelectedState(bool isSelected) { Orvo::View::SetToggle(_selectedToggle, isSelected); }
+    void SetNotificationState(bool hasNews) { Orvo::View::SetToggle(_notificationToggle, hasNews); }
     Engine::Signal<> ButtonClickedSignal;
 
 protected:

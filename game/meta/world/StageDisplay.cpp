@@ -17,6 +17,7 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
 #include "game/level/fight/attributes/StatOwners.h"
@@ -31,13 +32,8 @@
 namespace Entities::WorldProgress {
 
 using Orvo::Core::AGame;
-
-static void SetText(const Engine::Ref<Engine::Text>& label, const std::string& text) {
-    if (label) label->SetText(text);
-}
-static void SetState(const Toggle& toggle, bool state) {
-    if (toggle) toggle->SetState(state);
-}
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 // StarChestDisplay
 
@@ -145,7 +141,7 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     if (_modeMultiState) _modeMultiState->ApplyState(mode);
     SetText(_numberText, std::to_string(_stage->StageNumber()));
     if (auto* world = AGame::Service<WorldManager>()) {
-        SetState(_isStageDiffModeUnlockedToggle, world->IsStageDiffModeUnlocked(mode, _stage->StageIndex()));
+        SetToggle(_isStageDiffModeUnlockedToggle, world->IsStageDiffModeUnlocked(mode, _stage->StageIndex()));
     }
     // Completing the stage two places later unlocks Hard mode of this one.
     if (_stageRequiredToHardModeText) _stageRequiredToHardModeText->SetParameterValue("STAGE", _stage->StageNumber() + 2);
@@ -158,8 +154,8 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
                                          : _timeFormatter ? _timeFormatter->Format(survived)
                                                           : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
     SetText(_bestHealthDisplay, wrapper.IsCompleted() ? BestHealthText(wrapper) : "-");
-    SetState(_hasLongestTimeToggle, seconds > 0);
-    SetState(_hasBestHealthToggle, wrapper.IsCompleted());
+    SetToggle(_hasLongestTimeToggle, seconds > 0);
+    SetToggle(_hasBestHealthToggle, wrapper.IsCompleted());
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
     ShowEnemyBonuses();
@@ -183,7 +179,7 @@ void StageDisplay::ShowStars(StageModeWrapper& wrapper) {
         _starToggles[i]->GetObject().SetActive(i < count);
         _starToggles[i]->SetState(wrapper.IsStarRewardUnlocked(i));
     }
-    SetState(_toggleStageCleared, wrapper.IsStarRewardUnlocked(count - 1));
+    SetToggle(_toggleStageCleared, wrapper.IsStarRewardUnlocked(count - 1));
 }
 
 void StageDisplay::ShowVictoryReward(const StageModeWrapper& wrapper) {
@@ -246,7 +242,7 @@ void StageDisplay::RefreshClaimAllButtonState() {
     int chests = _stage && !_onlyShowsChests ? _stage->GetModeInstance(_mode).ClaimableRewardsCount() : 0;
     bool isAvailable = chests >= 2 || (chests == 1 && FindStagesWithChests().size() >= 2);
     ClaimableRewardsChanged.Dispatch();
-    SetState(_claimAllAvailableToggle, isAvailable);
+    SetToggle(_claimAllAvailableToggle, isAvailable);
     if (!_claimAllStarChestsButton) return;
     _claimAllStarChestsButton->SetInteractable(isAvailable);
     if (!_claimAllAvailableToggle) _claimAllStarChestsButton->GetObject().SetActive(isAvailable);
@@ -362,7 +358,7 @@ public:
 protected:
     void Refresh() override {
         int index = AGame::Service<WorldManager>()->GetHighestCompletedStageIndex(_mode);
-        SetState(_noStagesCompletedToggle, index < 0);
+        SetToggle(_noStagesCompletedToggle, index < 0);
         Show(index);
     }
 
