@@ -3,6 +3,7 @@
 #include "engine/input/Pointer.h"
 #include "engine/ui/GraphicRaycaster.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 
 namespace Orvo::InfoBubbles {
