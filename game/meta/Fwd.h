@@ -42,7 +42,6 @@ namespace Entities::Profile {
 class AProfileCosmeticDefinition;
 class AProfileCosmeticModuleDefinition;
 class ProfileCosmeticDisplay;
-class ProfileLevelView;
 }  // namespace Entities::Profile
 
 namespace Entities::Skins {
@@ -50,8 +49,6 @@ class ABaseSkinDefinition;
 class AGachaSkinDefinition;
 class GachaSkinCurrencyDisplay;
 class HeroDefinition;
-class SkinDisplayController;
-class SkinSelectorEntryView;
 }  // namespace Entities::Skins
 
 namespace Entities::WorldProgress {

@@ -10,7 +10,6 @@ class AForcedSkillRequest;
 class ActiveAbilityManager;
 class ISkillGenerationModifier;
 class InGameLevelDefinition;
-class ModBehaviourDisplay;
 class PlayerLevelController;
 class SkillConfig;
 struct SkillGenerationContext;

@@ -5,8 +5,6 @@
 #include "game/level/draft/Fwd.h"
 
 namespace Entities::Level {
-class ActiveAbilityListDisplay;
-class AggregatedBonusListDisplay;
 class CellUnlockCostDisplay;
 class LevelableModifierValueDisplay;
 class PlayerHealthBarDisplay;

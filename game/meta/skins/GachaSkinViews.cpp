@@ -16,6 +16,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/VisualInfoBubbles.h"
+#include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/ActiveAbilityViews.h"
