@@ -21,6 +21,4 @@ public:
     }
 };
 
-static const Engine::Described<AccountLinkPopupTask> described;
-
 }  // namespace Entities::Authentication

@@ -232,8 +232,6 @@ private:
     bool _isSaving = false;
 };
 
-static const Engine::Described<SimpleSyncCloudSaveManager, RunEndedSyncTrigger, CurrencySyncTrigger, ForceSaveButton, HomeGrantLedger,
-                               AccountLinkedSyncTrigger>
-    described;
+static const Engine::Described<HomeGrantLedger, AccountLinkedSyncTrigger> described;
 
 }  // namespace Entities::CloudSave

@@ -148,6 +148,4 @@ private:
     Setup _unsentQuestion;  // asked if the progress couldn't be sent before the deletion
 };
 
-static const Engine::Described<AccountDeletionButton, LocalSaveDeletionButton> described;
-
 }  // namespace Entities::Authentication

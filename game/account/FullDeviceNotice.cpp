@@ -57,6 +57,4 @@ private:
     bool _isNightOver = false;
 };
 
-static const Engine::Described<FullDeviceNotice> described;
-
 }  // namespace Entities::CloudSave

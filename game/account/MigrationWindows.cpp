@@ -61,6 +61,6 @@ private:
     bool _isLoading = false;
 };
 
-static const Engine::Described<MigrationWindowController, QuonMigrationWindowController> described;
+static const Engine::Described<QuonMigrationWindowController> described;
 
 }  // namespace Entities::Authentication

@@ -78,6 +78,6 @@ private:
 
 class UserNameView : public VariablePlayerIdController {};
 
-static const Engine::Described<VariableUserIdProvider, OfflineOrvoUserIDProvider, VariablePlayerIdController, UserNameView> described;
+static const Engine::Described<UserNameView> described;
 
 }  // namespace Entities::Authentication

@@ -30,6 +30,4 @@ private:
     Orvo::Localization::EngineLocalizedString _nightText;
 };
 
-static const Engine::Described<DaytimeText> described;
-
 }  // namespace Entities::Global

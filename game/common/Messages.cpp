@@ -164,6 +164,4 @@ void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
                 &MessagesManager::_checkmarkIcon>();
 }
 
-static const Engine::Described<NoVideoMessage, SpawnMessageButton> described;
-
 }  // namespace Entities::Global

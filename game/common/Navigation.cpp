@@ -125,6 +125,4 @@ void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& t
                 &Self::_wayIsBlocked>();
 }
 
-static const Engine::Described<NavigationScreenSeenCondition> described;
-
 }  // namespace Entities::Global

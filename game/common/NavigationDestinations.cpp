@@ -92,6 +92,4 @@ void ANavigationDestination::Describe(Engine::TypeBuilder<ANavigationDestination
     type.Both("CloseActiveWindows", &ANavigationDestination::_closeActiveWindows);
 }
 
-static const Engine::Described<ScreenNavigationDestination, WindowNavigationDestination, WindowNavigationButton> described;
-
 }  // namespace Entities::Global

@@ -84,6 +84,6 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _vibrationsToggle;
 };
 
-static const Engine::Described<VibrationsController, VibrateOnButtonClicked> described;
+static const Engine::Described<VibrateOnButtonClicked> described;
 
 }  // namespace Entities::Global

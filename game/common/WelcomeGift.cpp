@@ -41,6 +41,4 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
-static const Engine::Described<WelcomeGiftTask> described;
-
 }  // namespace Entities::Global

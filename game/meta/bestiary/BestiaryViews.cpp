@@ -227,6 +227,4 @@ private:
     int _current = 0;
 };
 
-static const Engine::Described<BestiaryEntryController, EnemyBestiaryAtomicDisplay, BestiarySelectionButton, BestiaryOverviewController> described;
-
 }  // namespace Entities::Bestiary

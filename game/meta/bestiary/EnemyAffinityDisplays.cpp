@@ -149,6 +149,6 @@ private:
     ToggleRef _resistancesDisplayToggle;
 };
 
-static const Engine::Described<AffinityInfoBubbleController, EnemyAffinityView, EnemyAffinitiesDisplay, ElementAffinityInfoBubbleButton> described;
+static const Engine::Described<ElementAffinityInfoBubbleButton> described;
 
 }  // namespace Entities::Bestiary

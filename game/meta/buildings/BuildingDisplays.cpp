@@ -223,8 +223,4 @@ private:
     }
 };
 
-static const Engine::Described<BuildingController, BuildingAssigner, BuildingWindowController, BuildingOpenWindowButton, BuildingNotificationDisplay,
-                               TotalLevelObjectToggle>
-    described;
-
 }  // namespace Entities::Buildings

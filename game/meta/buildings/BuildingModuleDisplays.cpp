@@ -276,8 +276,4 @@ private:
     ToggleRef _hasChange;
 };
 
-static const Engine::Described<ConstructionModuleDisplay, BuildingUpgradeDisplay, SkipUpgradeDisplay, BuildingModifiersDisplay,
-                               BuildingUpgradeHealthChangeDisplay>
-    described;
-
 }  // namespace Entities::Buildings

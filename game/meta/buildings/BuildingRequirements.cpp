@@ -73,6 +73,4 @@ void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement
     type.SaveName("MapUnlockedRequirement").Base<ABoolRequirement>();
 }
 
-static const Engine::Described<BuildingUnlockedRequirement, BuildingBegunCondition> described;
-
 }  // namespace Entities::Buildings

@@ -80,6 +80,4 @@ private:
     std::vector<Engine::Ref<BuildingDefinition>> _claimAllBuildingDefinitions;
 };
 
-static const Engine::Described<ClaimAllModulesButton> described;
-
 }  // namespace Entities::Buildings

@@ -252,8 +252,4 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _finishNowCurrencyDisplay;
 };
 
-static const Engine::Described<StorageEntry, CurrencyGeneratorDisplay, UpgradePreviewDisplay, CurrencyGeneratorUpgradePreviewDisplay,
-                               SkipGenerationWithAdDisplay, SkipGenerationWithCurrencyDisplay>
-    described;
-
 }  // namespace Entities::Buildings

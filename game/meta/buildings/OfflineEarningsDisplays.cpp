@@ -128,6 +128,4 @@ private:
     std::vector<Engine::Ref<OfflineEarningsEntryDisplayController>> _entryDisplays;
 };
 
-static const Engine::Described<OfflineEarningsEntryDisplayController, OfflineEarningsDisplay, OfflineEarningsRewardsDisplay> described;
-
 }  // namespace Entities::Buildings

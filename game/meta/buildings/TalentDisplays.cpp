@@ -160,6 +160,5 @@ void TalentButtonController::Describe(Engine::TypeBuilder<TalentButtonController
     using Display = TalentButtonController;
     type.Fields<&Display::_talentDisplay, &Display::_upgradeTalentButton>();
 }
-static const Engine::Described<TalentListDisplay, TalentModuleDisplay, TalentUpgradeWindowController> described;
 
 }  // namespace Entities::Buildings

@@ -232,6 +232,6 @@ void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
     type.Both<&TalentModule::_talents, &TalentModule::_upgradeCost>();
     type.Field<&TalentModule::_notificationHolder>();
 }
-static const Engine::Described<BuildingLevelScalingTalentDefinition, BuildingTalentDefinitionTranslator> described;
+static const Engine::Described<BuildingTalentDefinitionTranslator> described;
 
 }  // namespace Entities::Buildings

@@ -242,6 +242,4 @@ void UpgradingModule::Describe(Engine::TypeBuilder<UpgradingModule>& type) {
     type.Field<&UpgradingModule::_notificationHolder>();
 }
 
-static const Engine::Described<UpgradingVisualModule> described;
-
 }  // namespace Entities::Buildings

@@ -71,6 +71,4 @@ private:
 
 static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
 
-static const Engine::Described<RandomBlueprintRewardPreset, ScalingRandomBlueprintRewardPreset, RandomBlueprintRewardPresetDisplay> described;
-
 }  // namespace Entities::Equipment

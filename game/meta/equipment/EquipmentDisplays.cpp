@@ -233,6 +233,4 @@ void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& t
     });
 }
 
-static const Engine::Described<SocketedEquipmentHeroPowerDisplay, EquipmentSetDisplay> described;
-
 }  // namespace Entities::Equipment

@@ -186,6 +186,4 @@ void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     type.Field<&Self::_termGemEquipped>().Placeholders({"item"});
 }
 
-static const Engine::Described<GemBonusRerollWindowController> described;
-
 }  // namespace Entities::Equipment

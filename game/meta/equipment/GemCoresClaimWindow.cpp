@@ -25,6 +25,4 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _breakAnimation;
 };
 
-static const Engine::Described<GemCoresClaimWindowController> described;
-
 }  // namespace Entities::Equipment

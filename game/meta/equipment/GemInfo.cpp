@@ -109,6 +109,4 @@ void GemInfoBubbleController::Describe(Engine::TypeBuilder<GemInfoBubbleControll
     type.Field<&GemInfoBubbleController::_display>().Needed();
 }
 
-static const Engine::Described<GemInfoBubbleButton, GemBonusesDisplay, GemInfoWindowController, GemInfoWindowButton> described;
-
 }  // namespace Entities::Equipment

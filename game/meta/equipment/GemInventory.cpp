@@ -157,6 +157,6 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
 };
 
-static const Engine::Described<TypeFilterDropdownEntry, TypeFilterDropdownController, GemInventoryController, Inventory> described;
+static const Engine::Described<Inventory> described;
 
 }  // namespace Entities::Equipment

@@ -248,5 +248,5 @@ void ByHand::FindMistakes(const ByHand& view, Engine::AssetReview& review) {
 }
 static const Engine::Reviewed<ByHand> reviewed(&ByHand::FindMistakes);
 
-static const Engine::Described<GemMergeWindowController, GemManualMergeScrollerDisplay> described;
+static const Engine::Described<GemManualMergeScrollerDisplay> described;
 }  // namespace Entities::Equipment

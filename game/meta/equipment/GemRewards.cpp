@@ -104,6 +104,6 @@ void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay
     type.Field("modifiers", &Self::_modifierDisplays);
     type.Fields<&Self::_isSpecificGemToggle, &Self::_severalRaritiesToggle>();
 }
-static const Engine::Described<GemRewardInstanceDisplay, GemRewardClaimer> described;
+static const Engine::Described<GemRewardClaimer> described;
 
 }  // namespace Entities::Equipment

@@ -80,6 +80,4 @@ private:
     QuickUpgradeOrder _order;                                                                         // empty after it was executed
 };
 
-static const Engine::Described<QuickUpgradeWindowController> described;
-
 }  // namespace Entities::Equipment

@@ -110,6 +110,4 @@ void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type)
     type.Field<&Self::_unlockedAtLevel>().Placeholders({"LEVEL"});
 }
 
-static const Engine::Described<ArmoryScreenController> described;
-
 }  // namespace Entities::Loadout

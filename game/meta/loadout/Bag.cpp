@@ -112,6 +112,4 @@ void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
                 &BagItemDisplay::_help>();
 }
 
-static const Engine::Described<BagMultiCellView, BagWindowController> described;
-
 }  // namespace Entities::Loadout

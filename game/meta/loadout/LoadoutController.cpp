@@ -109,6 +109,4 @@ void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
     type.Fields<&Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
 }
 
-static const Engine::Described<LoadoutRowDisplay> described;
-
 }  // namespace Entities::Loadout

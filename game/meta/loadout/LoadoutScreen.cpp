@@ -40,6 +40,4 @@ private:
 
 void LoadoutScreenContext::Describe(Engine::TypeBuilder<LoadoutScreenContext>& type) { type.Both<&LoadoutScreenContext::_tab>(); }
 
-static const Engine::Described<LoadoutScreenController> described;
-
 }  // namespace Entities::Loadout

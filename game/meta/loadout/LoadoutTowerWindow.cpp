@@ -206,6 +206,4 @@ static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefiniti
     }
 });
 
-static const Engine::Described<LoadoutTowerWindowController, LoadoutEquippedTowersDisplay, SelectHeroTowerInfoBubbleController> described;
-
 }  // namespace Entities::Loadout

@@ -100,6 +100,4 @@ void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& t
                 &Self::_hasEnoughToggle>();
 }
 
-static const Engine::Described<TowerMaterialRewardInstanceDisplay, TowerMaterialRewardPresetDisplay> described;
-
 }  // namespace Entities::Loadout

@@ -189,5 +189,5 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
 static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.counted = {"amount"}});
 static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
 
-static const Engine::Described<ScalingTowerMaterialRandomRewardPreset, TowerMaterialRewardClaimer> described;
+static const Engine::Described<TowerMaterialRewardClaimer> described;
 }  // namespace Entities::Loadout

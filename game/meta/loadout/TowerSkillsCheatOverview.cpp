@@ -48,6 +48,4 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<TowerSkillsCheatOverview> _towers;
 };
 
-static const Engine::Described<TowerSkillsCheatOverview, TowersAllSkillsCheatOverview> described;
-
 }  // namespace Entities::Loadout

@@ -35,6 +35,4 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;  // the window to open
 };
 
-static const Engine::Described<TowerUpgradeTrackNavigationDestination> described;
-
 }  // namespace Entities::Loadout

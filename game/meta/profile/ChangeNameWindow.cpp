@@ -208,6 +208,4 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle>();
 }
 
-static const Engine::Described<PlayerNameDisplayController> described;
-
 }  // namespace Entities::Profile

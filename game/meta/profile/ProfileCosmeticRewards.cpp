@@ -89,8 +89,6 @@ private:
     Engine::Ref<ProfileCosmeticDisplay> _display;
 };
 
-static const Engine::Described<ProfileCosmeticRewardInstance, ProfileCosmeticRewardPreset, ProfileCosmeticRewardInstanceDisplay,
-                               ProfileCosmeticRewardClaimer>
-    described;
+static const Engine::Described<ProfileCosmeticRewardClaimer> described;
 
 }  // namespace Entities::Profile

@@ -107,6 +107,4 @@ void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay
                 &Self::_hasUnlockLevelToggle, &Self::_selectionButton>();
 }
 
-static const Engine::Described<PlayerCosmeticDisplayController, CosmeticSelectorController> described;
-
 }  // namespace Entities::Profile

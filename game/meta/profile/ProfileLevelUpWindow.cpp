@@ -127,6 +127,4 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
     type.Field<&Self::_xpBarLevelFormat>().Placeholders({"0"});
 }
 
-static const Engine::Described<ProfileLevelUpTask> described;
-
 }  // namespace Entities::Profile

@@ -179,8 +179,4 @@ void ProfileLevelView::Describe(Engine::TypeBuilder<ProfileLevelView>& type) {
                 &ProfileLevelView::_nextLevelExpText>();
 }
 
-static const Engine::Described<ProfileLevelDisplayController, ProfileRecordsDisplay, ProfileLvlUpRewardRowDisplay,
-                               ProfileLvlUpRewardScrollerController>
-    described;
-
 }  // namespace Entities::Profile

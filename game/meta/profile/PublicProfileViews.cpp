@@ -220,7 +220,4 @@ void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileD
     type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState).Shows<LoadingState>();
 }
 
-static const Engine::Described<CosmeticsSectionView, EquipmentSectionView, SkinsSectionView, StageProgressSectionView, PublicProfileWindowController>
-    described;
-
 }  // namespace Entities::PublicProfile

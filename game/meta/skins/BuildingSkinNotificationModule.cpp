@@ -48,6 +48,6 @@ private:
     ToggleRef _notificationToggle;
 };
 
-static const Engine::Described<BuildingSkinNotificationDisplay, Module> described;
+static const Engine::Described<Module> described;
 
 }  // namespace Entities::Buildings

@@ -474,10 +474,4 @@ void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>&
     type.Fields<&GachaSkinBonusDisplay::_equippedBonuses, &GachaSkinBonusDisplay::_collectionBonuses>();
 }
 
-static const Engine::Described<GachaSkinDisplay, SkinAbilitiesDisplay, SkinCollectionBonusDisplay, GachaSkinCollectionBonusesController,
-                               GachaSkinWindowController, SkinUnlockedWindowController, StarUpWindowController, GachaSkinCurrencyInfoWindowController,
-                               GachaSkinCurrencyInfoWindowButton, GachaSkinCurrencyInfoBubbleButton, GachaSkinCurrencyInfoBubbleController,
-                               GachaCurrencyRewardInstanceDisplay, GachaCurrencyRewardPresetDisplay, SkinRewardInstanceDisplay>
-    described;
-
 }  // namespace Entities::Skins

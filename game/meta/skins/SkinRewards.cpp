@@ -169,5 +169,5 @@ void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type)
 static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.counted = {"amount"}});
 static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
 
-static const Engine::Described<SkinRewardPreset, SkinOwnedRequirement, GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
+static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
 }  // namespace Entities::Skins

@@ -338,7 +338,4 @@ void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFi
 }
 void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { type.Field<&RarityFilterView::_filters>(); }
 
-static const Engine::Described<CurrentSelectedSkinController, SkinUnlockedCounterDisplay, SkinWindowController, SkinSelectionWindowController>
-    described;
-
 }  // namespace Entities::Skins

@@ -100,6 +100,4 @@ private:
     Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
 };
 
-static const Engine::Described<BugReportWindowController> described;
-
 }  // namespace Debugging

@@ -395,10 +395,8 @@ void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeabl
     type.Field<&EnsureUpgradeableTowerAction::_materialSurplus>().AtLeast(0);
 }
 
-static const Engine::Described<TogglePauseGameAction, ChangeLevelStateTutorialAction, AddCurrencyAction, AddTowerMaterialsAction,
-                               EnsureUpgradeableEquipmentAction, CloseAllWindowsAction, EnableReferencedObject, OpenGemDetailsWindowAction,
-                               ToggleLevelUIInteractibility, ToggleScrollerInteractibility, ClaimChestRewardAction, NextStageTutorialAction,
-                               PreviousStageTutorialAction, SkipTutorialAction, OpenUpgradeableTowerWindowAction>
+static const Engine::Described<ClaimChestRewardAction, NextStageTutorialAction, PreviousStageTutorialAction, SkipTutorialAction,
+                               OpenUpgradeableTowerWindowAction>
     described;
 
 }  // namespace Entities::Tutorials

@@ -342,11 +342,6 @@ void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& t
     type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>().Field("withoutCard", &TowerUpgradeEligible::_withoutCard);
 }
 
-static const Engine::Described<UpgradeableLoadoutTowerDisplayReference, OpenedWindowChildReference, NextTowerUpgradeTrackCellReference,
-                               TowerTutorialReference, IsAnyLoadoutTowerUpdated, AnyGemEquipedCondition, GemInlaymentAvailable,
-                               EquipmentBlueprintUpgradeAvailableCondition, IsStageIndexSelectedCondition, ViewVisibilityCondition,
-                               WindowOpenCondition, WindowsOpenedCondition, GemBonusOwnedCondition, InventoryGemCellReference, HasWonOnHardCondition,
-                               AnyEquipmentUpgradedCondition>
-    described;
+static const Engine::Described<InventoryGemCellReference, HasWonOnHardCondition, AnyEquipmentUpgradedCondition> described;
 
 }  // namespace Entities::Tutorials

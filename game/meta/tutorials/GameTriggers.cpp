@@ -104,6 +104,4 @@ private:
     Engine::Subscriptions _subscriptionsWhileEnabled;
 };
 
-static const Engine::Described<TriggerTutorialOnBattleStart, TriggerTutorialOnSkillChoicesDone, TriggerTutorialOnUnitSpawn> described;
-
 }  // namespace Entities::Tutorials

@@ -151,8 +151,6 @@ void AWaitUntilEvent<TEvent>::Begin() {
     _subscriptions.ListenToEvent<TEvent>({this, &AWaitUntilEvent::Complete});
 }
 
-static const Engine::Described<WaitUntilLevelStateChanged, WaitUntilUnitTypeSpawned, WaitUntilHeroDragged, WaitUntilTowerUpgraded,
-                               WaitUntilGemEquipped, WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed>
-    described;
+static const Engine::Described<WaitUntilTowerUpgraded, WaitUntilGemEquipped, WaitUntilBoostAbilityActivated, WaitUntilNextStageDisplayed> described;
 
 }  // namespace Entities::Tutorials

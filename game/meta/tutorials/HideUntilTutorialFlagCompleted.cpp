@@ -82,6 +82,4 @@ private:
     Orvo::Core::Subscriptions _subscriptionsWhileEnabled;
 };
 
-static const Engine::Described<HideUntilTutorialFlagCompleted, CompleteTutorialFlagOnGemEquipped> described;
-
 }  // namespace Entities::Tutorials

@@ -49,6 +49,4 @@ private:
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
 };
 
-static const Engine::Described<HintsWindowAttachedBehaviour, HintsWindowShownAtThisLostRunsCountCondition> described;
-
 }  // namespace Entities::Tutorials

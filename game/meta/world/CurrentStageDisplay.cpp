@@ -22,6 +22,4 @@ private:
     Engine::Ref<StageDisplay> _stageDisplay;
 };
 
-static const Engine::Described<CurrentStageDisplay> described;
-
 }  // namespace Entities::WorldProgress

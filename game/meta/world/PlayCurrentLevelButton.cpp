@@ -100,6 +100,4 @@ private:
     Orvo::Localization::EngineLocalizedString _text, _otherStageText;
 };
 
-static const Engine::Described<PlayCurrentLevelButton> described;
-
 }  // namespace Entities::WorldProgress

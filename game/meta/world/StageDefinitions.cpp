@@ -114,7 +114,5 @@ void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Saved("loop", &StageGroup::_loopingStages);
 }
 
-static const Engine::Described<ScaledCurrencyRewardDefinition, TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator,
-                               StageGroupsTranslator>
-    described;
+static const Engine::Described<TestStageDefinition, ChallengeStageDefinition, StageDefinitionsTranslator, StageGroupsTranslator> described;
 }  // namespace Entities::WorldProgress

@@ -371,6 +371,6 @@ protected:
     void Refresh() override { Show(AGame::Service<WorldManager>()->GetHighestUnlockedStageIndex(_mode)); }
 };
 
-static const Engine::Described<HighestCompletedStageDisplayController, HighestUnlockedStageDisplayController> described;
+static const Engine::Described<HighestUnlockedStageDisplayController> described;
 
 }  // namespace Entities::WorldProgress

@@ -280,6 +280,4 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
 
-static const Engine::Described<StageRollgridCellView, StageRollgridController> described;
-
 }  // namespace Entities::WorldProgress

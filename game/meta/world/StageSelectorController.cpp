@@ -476,5 +476,5 @@ private:
     Engine::Ref<Engine::Button> _scrollShortcutButton;
 };
 
-static const Engine::Described<AutoScrollToNewStageTask, UnclaimedStarChestNotificationController, StarChestArrivalTask> described;
+static const Engine::Described<StarChestArrivalTask> described;
 }  // namespace Entities::WorldProgress

@@ -41,6 +41,4 @@ private:
     Holder _unclaimedRewardsHardModeNotificationHolder;
 };
 
-static const Engine::Described<WorldNotificationsController> described;
-
 }  // namespace Entities::WorldProgress

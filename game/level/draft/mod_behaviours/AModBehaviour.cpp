@@ -76,6 +76,4 @@ private:
     std::shared_ptr<IModBehaviourTemplate> _template;
 };
 
-static const Engine::Described<ModBehaviourDefinition> described;
-
 }  // namespace Entities::Level

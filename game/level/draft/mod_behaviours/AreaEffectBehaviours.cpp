@@ -355,9 +355,4 @@ void ApplyAttachmentConfigOverridesBehaviourTemplate::Describe(Engine::TypeBuild
                 &ApplyAttachmentConfigOverridesBehaviourTemplate::AttachmentConfigOverrides>();
 }
 
-static const Engine::Described<AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourTemplate,
-                               AddEndAreaEffectBehaviourTemplate, ApplyEffectToPlayerBehaviour, ApplyEffectToSpawnedUnit,
-                               SpawnAreaEffectOnHitBehaviourTemplate, SpawnAreaEffectOnKillBehaviourTemplate>
-    described;
-
 }  // namespace Entities::Level

@@ -267,9 +267,6 @@ void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEn
     type.Base<ABaseModBehaviourTemplate>().Field<&KillDodgedEnemyBehaviourTemplate::ReturnedBlows>().AtLeast(0);
 }
 
-static const Engine::Described<DamageBonusFromEffectBehaviourTemplate, DmgIncreasePerProjectileHitBehaviourTemplate,
-                               BonusCritChancePerProjectileHitBehaviourTemplate, KillAffectedEnemiesBehaviourTemplate, EnemyDamageReflectBehaviour,
-                               SingleTargetConsecutiveHitBonusBehaviourTemplate, ShieldReflectAttackBehaviourTemplate>
-    described;
+static const Engine::Described<ShieldReflectAttackBehaviourTemplate> described;
 
 }  // namespace Entities::Level

@@ -83,6 +83,4 @@ void DamageTypeAttackerFilter::Describe(Engine::TypeBuilder<DamageTypeAttackerFi
     type.Field<&DamageTypeAttackerFilter::AllowedDamageTypes>();
 }
 
-static const Engine::Described<AttackerTypeFilter, TargetTypeFilter, EnemyTargetFilter, EnemyClassFilter> described;
-
 }  // namespace Entities::Level

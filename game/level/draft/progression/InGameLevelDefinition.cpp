@@ -121,6 +121,4 @@ static const Engine::Reviewed<InGameLevelDefinition> reviewed([](const InGameLev
     levels.FindMistakes(review);
 });
 
-static const Engine::Described<LogNormalizedScalingPreset, ExponentialScalingPreset> described;
-
 }  // namespace Entities::Level

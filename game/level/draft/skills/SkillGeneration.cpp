@@ -261,6 +261,4 @@ void ForcedSkillDefinitionRequest::Describe(Engine::TypeBuilder<ForcedSkillDefin
     type.Base<AForcedSkillRequest>().Both("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
 }
 
-static const Engine::Described<RarityWeightTableOverrideModifier> described;
-
 }  // namespace Entities::Level

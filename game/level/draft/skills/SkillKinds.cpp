@@ -447,5 +447,5 @@ void UpgradeTowerSkillInstance::Describe(Engine::TypeBuilder<UpgradeTowerSkillIn
     type.Saved("Twr", &UpgradeTowerSkillInstance::_tower);
 }
 
-static const Engine::Described<SpawnNewTowerSkillInstance, SkillDefinitionsTranslator, InstantActionSkillInstance> described;
+static const Engine::Described<SkillDefinitionsTranslator, InstantActionSkillInstance> described;
 }  // namespace Entities::Level

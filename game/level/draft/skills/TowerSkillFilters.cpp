@@ -57,6 +57,4 @@ protected:
     }
 };
 
-static const Engine::Described<TowerFilterModifier, DamageTypeFilterModifier> described;
-
 }  // namespace Entities::Level

@@ -149,8 +149,6 @@ void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTow
 void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
     type.SaveName("IsCurrentStageClearedCondition");
 }
-static const Engine::Described<CurrentSkillCountRequirement, IsLevelOpenCondition, HasLockedCellCondition, PlayerHealthPercentageCondition,
-                               IsCampaignNightCondition>
-    described;
+static const Engine::Described<IsLevelOpenCondition, HasLockedCellCondition, PlayerHealthPercentageCondition, IsCampaignNightCondition> described;
 
 }  // namespace Entities::Level

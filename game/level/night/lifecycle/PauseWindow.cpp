@@ -105,6 +105,6 @@ private:
     Engine::Ref<Engine::Button> _button;
 };
 
-static const Engine::Described<PauseWindowController, PauseAfterReturn, BackToMenuButton, TimeScalePauseOnWindow> described;
+static const Engine::Described<TimeScalePauseOnWindow> described;
 
 }  // namespace Entities::Level

@@ -124,6 +124,4 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _battleEnabledToggle;
 };
 
-static const Engine::Described<InitialLevelState, BuildLevelState> described;
-
 }  // namespace Entities::Level

@@ -32,6 +32,4 @@ private:
     Engine::Subscriptions _subscriptions;
 };
 
-static const Engine::Described<LevelUpEffect> described;
-
 }  // namespace Entities::Level

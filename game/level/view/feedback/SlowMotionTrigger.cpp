@@ -22,6 +22,4 @@ private:
     float _duration = 0.7f;  // duration of the slow motion, in seconds of real time
 };
 
-static const Engine::Described<SlowMotionTrigger> described;
-
 }  // namespace Entities::Level

@@ -42,6 +42,4 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 
-static const Engine::Described<TowerSpawnSoundEffectController> described;
-
 }  // namespace Entities::Level

@@ -218,6 +218,4 @@ void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>&
                 &Self::_showEmptyPoints>();
 }
 
-static const Engine::Described<CurrentSkillsController> described;
-
 }  // namespace Entities::Level

@@ -176,8 +176,6 @@ Engine::Task<> SkillTierUnlockedWindowController::CloseAfter(float seconds) {
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
 }
-static const Engine::Described<SkillInfoBubbleButton, SkillInfoBubbleController, TowerSkillCantAttackFlyingDisplay, OwnedSkillDisplay,
-                               NewTowerDisplay, TutorialWaitUntilSkillChosen>
-    described;
+static const Engine::Described<TutorialWaitUntilSkillChosen> described;
 
 }  // namespace Entities::Level

@@ -194,6 +194,4 @@ void ActiveAbilityListDisplay::Describe(Engine::TypeBuilder<ActiveAbilityListDis
     type.Fields<&ActiveAbilityListDisplay::_abilityList, &ActiveAbilityListDisplay::_hasAbilitiesToggle>();
 }
 
-static const Engine::Described<ActiveAbilityInfoBubbleButton, ActiveAbilityInfoBubbleController> described;
-
 }  // namespace Entities::Level

@@ -125,6 +125,4 @@ void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultip
                 &RewardMultiplierOverlayDecorator::_overlayContainer>();
 }
 
-static const Engine::Described<MultiButton, AfterLevelDataTextDisplay, ChestContentInfoBubbleButton> described;
-
 }  // namespace Entities::Level

@@ -153,6 +153,4 @@ void ChargeBehaviourController::Describe(Engine::TypeBuilder<ChargeBehaviourCont
                 &ChargeBehaviourController::_isChargeActive>();
 }
 
-static const Engine::Described<ChargeBarController, ReloadingBarController> described;
-
 }  // namespace Entities::Level

@@ -151,6 +151,4 @@ void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& t
     type.Fields<&Self::_currentTab, &Self::_maxRows, &Self::_hasRowsToggle, &Self::_analyticsController>();
 }
 
-static const Engine::Described<DamageMeterPanel> described;
-
 }  // namespace Entities::Level

@@ -103,8 +103,6 @@ private:
     Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentDisplay;
 };
 
-static const Engine::Described<EnemyDefinitionVisualsDisplay, EnemyClassDisplay, EnemyLayerDisplay, EnemyDetailButtonDisplay,
-                               EnemyDetailWindowController, EnemyDisplay>
-    described;
+static const Engine::Described<EnemyDisplay> described;
 
 }  // namespace Entities::Level

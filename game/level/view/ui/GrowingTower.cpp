@@ -105,6 +105,4 @@ private:
     std::vector<Engine::Ref<ALevelMutator>> _excuses;  // with one of these mutators, nothing is shown, because the player can't fill the places
 };
 
-static const Engine::Described<GrowingTowerButton, EmptyPlacesDisplay> described;
-
 }  // namespace Entities::Level

@@ -356,8 +356,4 @@ void CurrentStageNumberDisplay::Describe(Engine::TypeBuilder<CurrentStageNumberD
     type.Field<&CurrentStageNumberDisplay::_stageNumberText>();
 }
 
-static const Engine::Described<TimeProgressDisplay, CurrentRunRewardsDisplay, BossDepletedHealthbarsViewBehaviour, AttributeDisplayController,
-                               AttributesDisplayController, BonusSpeedupController, TargetingModeToast, TargetingToggleFeedback>
-    described;
-
 }  // namespace Entities::Level

@@ -86,6 +86,6 @@ void MutatorDisplay::Describe(Engine::TypeBuilder<MutatorDisplay>& type) {
 void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type) {
     type.Fields<&MutatorListDisplay::_mutatorDisplayList, &MutatorListDisplay::_anyMutatorsToggle>();
 }
-static const Engine::Described<MutatorInfoBubbleController, CurrentMutatorsController, MutatorInfoBubbleButton> described;
+static const Engine::Described<MutatorInfoBubbleButton> described;
 
 }  // namespace Entities::Level

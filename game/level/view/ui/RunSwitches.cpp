@@ -39,6 +39,4 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateDisplay;
 };
 
-static const Engine::Described<SwitchByLevelContextType, SwitchByStageDiffMode> described;
-
 }  // namespace Entities::Level

@@ -272,8 +272,6 @@ void SkillUnlockDisplay::Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type)
 void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
     type.Fields<&TowerPerkDisplay::_levelText, &TowerPerkDisplay::_activeToggle, &TowerPerkDisplay::_infoBubbleButton, &TowerPerkDisplay::_visual>();
 }
-static const Engine::Described<TowerTierDisplay, OpenTowerInfoWindow, TowerInfoWindowController, TowerStatsWindowController,
-                               TowerPerkInfoBubbleController, TowerPerkInfoBubbleButton>
-    described;
+static const Engine::Described<TowerPerkInfoBubbleButton> described;
 
 }  // namespace Entities::Level

@@ -176,8 +176,4 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<TowerSkillTierSectionView> _tierSectionsDisplay;
 };
 
-static const Engine::Described<TowerSkillOverviewView, TowerSkillTierSectionView, TowerSkillsOverviewWindowController,
-                               TowerSkillTiersOverviewWindowController>
-    described;
-
 }  // namespace Entities::Level

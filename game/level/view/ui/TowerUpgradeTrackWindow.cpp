@@ -290,6 +290,4 @@ void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTr
     type.Field<&TowerUpgradeTrackWindowContext::Tower>();
 }
 
-static const Engine::Described<TowerUpgradeTrackWindowController, TowerUpgradeStepWindowController> described;
-
 }  // namespace Entities::Level

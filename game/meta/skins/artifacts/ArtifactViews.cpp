@@ -266,8 +266,4 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<VisualBonusDisplay> _visualBonusDisplays;
 };
 
-static const Engine::Described<VisualBonusDisplay, ArtifactSlotDisplay, ArtifactSlotsController, ArtifactSelectorController,
-                               ArtifactEquippedBonusesController, ArtifactSkinBonusDisplay>
-    described;
-
 }  // namespace Entities::Skins

@@ -109,6 +109,4 @@ private:
     Engine::Ref<HeroesSimpleScrollerDisplay> _heroesScroller;
 };
 
-static const Engine::Described<HeroesSimpleScrollerDisplay, HeroDetailWindowController> described;
-
 }  // namespace Entities::Skins

@@ -39,6 +39,4 @@ private:
     std::optional<Level::HeroOnPaper> _hero;  // exists while the display is visible
 };
 
-static const Engine::Described<PlayerMaxHealthDisplay> described;
-
 }  // namespace Entities::Skins
