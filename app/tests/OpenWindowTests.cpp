@@ -68,7 +68,7 @@ protected:
         for (const auto& [what, change] : changes) {
             change();
             Play(0.8);
-            for (int i = 0; i < 5 && CloseAny(isOther); ++i) Play(1.5);  // windows open one after another, and rewards are animated
+            for (int i = 0; i < 5 && CloseAny(isOther); ++i) Play(3);  // windows open one after another, and rewards are animated
             Looks kept = look();
             openAll();
             Compare(kept, look(), what);
