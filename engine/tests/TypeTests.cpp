@@ -198,7 +198,8 @@ struct Camp {
     March march;
     static void Describe(TypeBuilder<Camp>& type) {
         type.Saved<&Camp::soldiers>().Between(1, 100);
-        type.Both<&Camp::hope>().Between(0, 1);
+        type.Field<&Camp::hope>().Between(0, 1);
+        type.Saved<&Camp::hope>();
         type.Saved<&Camp::walls>().AtLeast(0);
         type.Saved<&Camp::stocks>().AtLeast(0);
         type.Saved<&Camp::cook>().AtLeast(1);

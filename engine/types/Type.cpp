@@ -152,6 +152,13 @@ void Type::DescribeNewTypes() {
         types.waiting.pop_back();
         type->_describe(*type);
         described.push_back(type);
+        // Limits of designers' data also hold for the same variables in saves.
+        for (TypeMember& saved : type->_saved) {
+            for (const TypeMember& field : type->_fields) {
+                bool isSameVariable = !saved._accessor && saved._kind == field._kind && saved._offset == field._offset;
+                if (isSameVariable && !saved._range) saved._range = field._range;
+            }
+        }
     }
     for (Type* type : described) type->Inherit();
 

@@ -87,7 +87,6 @@ struct TypeMembers {
     TypeMembers& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
     TypeMembers& Between(double lowest, double highest) {
         field.Between(lowest, highest);
-        saved.Between(lowest, highest);
         return *this;
     }
 };

@@ -51,7 +51,7 @@ Currencies::CurrencyAmount StageEnergyPrice::Price() const {
 void RegenCurrencyPrice::Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type) {
     type.BothCapitalized<&RegenCurrencyPrice::_currency>().field.Needed("The price has no currency. Set one, such as data/currencies/energy.");
     type.Field<&RegenCurrencyPrice::_amount>().AtLeast(1);
-    type.Saved("RegenPrice", &RegenCurrencyPrice::_amount).AtLeast(1);
+    type.Saved("RegenPrice", &RegenCurrencyPrice::_amount);
 }
 void StageEnergyPrice::Describe(Engine::TypeBuilder<StageEnergyPrice>& type) {
     type.Field<&StageEnergyPrice::_currency>().Needed("The price has no currency. Set one, such as data/currencies/energy.");

@@ -8,7 +8,7 @@ class FakeRewardMultiplierModifier : public Rewards::ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<FakeRewardMultiplierModifier>& type) {
         type.Field<&FakeRewardMultiplierModifier::_multiplier>().Between(0, 1000000);
-        type.Saved("Mult", &FakeRewardMultiplierModifier::_multiplier).Between(0, 1000000);
+        type.Saved("Mult", &FakeRewardMultiplierModifier::_multiplier);
     }
     std::string ToString() const override { return "Fake Multiplier"; }
     void ModifyReward(const Rewards::Reward&, const Rewards::IRewardGeneratorContext*) const override {}

@@ -15,7 +15,7 @@ ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<c
 void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {
     type.BothCapitalized<&Record::Offer>().field.Needed();
     type.Field<&Record::Frequency>().AtLeast(0);
-    type.Saved("Freq", &Record::Frequency).AtLeast(0);
+    type.Saved("Freq", &Record::Frequency);
 }
 void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
     type.Base<SavedDefinition>();

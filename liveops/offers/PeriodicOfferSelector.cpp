@@ -255,7 +255,7 @@ void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& t
     type.BothCapitalized<&Self::_doubleFirstPurchase, &Self::_pricing, &Self::_reward, &Self::_visual>();
     type.Saved("ID", &Self::_variantID);
     type.Saved("ExtraPrices", &Self::_extraPrices).Replace();
-    type.Saved("UseCount", &Self::_usageCountLimit).AtLeast(0);
+    type.Saved("UseCount", &Self::_usageCountLimit);
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Base<ABaseOfferDefinitionProvider>();

@@ -278,7 +278,7 @@ void OffersModule::OfferEntry::Describe(Engine::TypeBuilder<OfferEntry>& type) {
     type.Field<&OfferEntry::Offer>().Needed();
     type.Saved("o", &OfferEntry::Offer);
     type.Field<&OfferEntry::PurchaseCount>().AtLeast(0);
-    type.Saved("purchCount", &OfferEntry::PurchaseCount).AtLeast(0);
+    type.Saved("purchCount", &OfferEntry::PurchaseCount);
 }
 void OffersModule::Describe(Engine::TypeBuilder<OffersModule>& type) {
     type.SaveName("SeasonOffersModule").Base<UniqueSeasonModule>();

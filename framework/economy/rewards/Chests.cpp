@@ -34,7 +34,7 @@ void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& typ
     type.Field<&ChestRewardInstance::_chest>();
     type.Field<&ChestRewardInstance::_amount>().Between(0, MostAtOnce);
     type.Saved("UID", &ChestRewardInstance::_chest);
-    type.Saved("Amt", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
+    type.Saved("Amt", &ChestRewardInstance::_amount);
 }
 
 bool ChestRewardPreset::ContainsReference(const ARewardGenerator& reference) const {

@@ -81,7 +81,7 @@ void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>&
 void RollTableRecord::Describe(Engine::TypeBuilder<RollTableRecord>& type) {
     type.Base<GeneratorRecord>();
     type.Field<&RollTableRecord::_frequency>().AtLeast(0);
-    type.Saved("Freq", &RollTableRecord::_frequency).AtLeast(0);
+    type.Saved("Freq", &RollTableRecord::_frequency);
 }
 
 Reward RollTableDefinition::TryGenerateReward(bool simplify, const Context* context) const {
@@ -216,7 +216,7 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
     type.SaveName("RollTableRewPres");
     constexpr int mostRolls = 10'000;
     type.Field<&RollTableRewardPreset::_amount>().Between(0, mostRolls);
-    type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
+    type.Saved("Amt", &RollTableRewardPreset::_amount);
 }
 
 Currencies::CurrencyAmount CurrencyRewardPreset::CurrencyAmount() const {

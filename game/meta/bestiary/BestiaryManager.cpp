@@ -175,7 +175,7 @@ void BestiaryGroupConfig::Describe(Engine::TypeBuilder<BestiaryGroupConfig>& typ
     type.Field<&Self::_killRewards>().FormerName("tieredBundleDefinition");
     type.Field<&Self::_requiredKills>().FormerName("requiredKillsForReward").AtLeast(1);
     type.Saved("rew", &Self::_killRewards);
-    type.Saved("req", &Self::_requiredKills).Replace().AtLeast(1);
+    type.Saved("req", &Self::_requiredKills).Replace();
 }
 void BestiaryConfig::Describe(Engine::TypeBuilder<BestiaryConfig>& type) {
     type.Field<&BestiaryConfig::IncludedStageGroups>().Needed();

@@ -91,7 +91,7 @@ void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWith
 void ASkipGenerationModule::Describe(Engine::TypeBuilder<ASkipGenerationModule>& type) {
     type.Base<ABuildingModule>();
     type.Field<&ASkipGenerationModule::_finishNowCount>().AtLeast(0);
-    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
+    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount);
     type.Field<&ASkipGenerationModule::_refreshInterval>();
     type.Saved("finishNowForCurrRefreshInterval", &ASkipGenerationModule::_refreshInterval);
 }

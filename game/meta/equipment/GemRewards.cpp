@@ -84,7 +84,7 @@ void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
     type.SaveName("RewPres_Gem").Base<AModifiedRewardPreset>();
     type.Field<&Self::_amount>().AtLeast(0);
     type.Fields<&Self::_minRarity, &Self::_maxRarity, &Self::_specificEquipmentItemType, &Self::_specificBonusDefinition>();
-    type.Saved("amt", &Self::_amount).FormerName("amount").AtLeast(0);
+    type.Saved("amt", &Self::_amount).FormerName("amount");
     type.Saved("minRar", &Self::_minRarity).FormerName("minRarity");
     type.Saved("maxRar", &Self::_maxRarity).FormerName("maxRarity");
     type.Saved("equipType", &Self::_specificEquipmentItemType).FormerName("specificEquipmentItemType");

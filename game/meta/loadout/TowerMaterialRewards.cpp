@@ -163,13 +163,13 @@ void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& typ
 void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type) {
     type.SaveName("TowMatRew").Base<ARewardInstance>();
     type.Field<&TowerMaterialRewardInstance::_amount>().AtLeast(0);
-    type.Saved("Amt", &TowerMaterialRewardInstance::_amount).AtLeast(0);
+    type.Saved("Amt", &TowerMaterialRewardInstance::_amount);
 }
 void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
     type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
     type.BothCapitalized<&TowerMaterialRewardPreset::_tower>().field.Needed();
     type.Field<&TowerMaterialRewardPreset::_amount>().AtLeast(0);
-    type.Saved("Amt", &TowerMaterialRewardPreset::_amount).AtLeast(0);
+    type.Saved("Amt", &TowerMaterialRewardPreset::_amount);
 }
 void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type) {
     type.Base<AModifiedRewardPreset>();
@@ -182,7 +182,7 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
     type.SaveName("TowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
     type.Field<&Self::_amount>().AtLeast(0);
     type.Field("elements", &Self::_allowedTowerElements);
-    type.Saved("Amt", &Self::_amount).AtLeast(0);
+    type.Saved("Amt", &Self::_amount);
     type.Saved<&Self::_maxTowers>();
     type.Saved("elems", &Self::_allowedTowerElements).Replace();
 }

@@ -138,14 +138,14 @@ void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewa
     type.Field("skin", &GachaCurrencyRewardInstance::_gachaSkin);
     type.Field<&GachaCurrencyRewardInstance::_amount>().AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardInstance::_gachaSkin);
-    type.Saved("Amt", &GachaCurrencyRewardInstance::_amount).AtLeast(0);
+    type.Saved("Amt", &GachaCurrencyRewardInstance::_amount);
 }
 void GachaCurrencyRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type) {
     type.SaveName("GachaCurRewPres").Base<AModifiedRewardPreset>();
     type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin).Needed();
     type.Field<&GachaCurrencyRewardPreset::_amount>().AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardPreset::_gachaSkin);
-    type.Saved("Amt", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
+    type.Saved("Amt", &GachaCurrencyRewardPreset::_amount);
 }
 void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type) {
     using Self = GachaCurrencyRandomRewardPreset;
@@ -155,7 +155,7 @@ void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrency
     type.Field("damageTypes", &Self::_allowedDamageTypes);
     type.Field("rarities", &Self::_allowedRarities);
     type.Field<&Self::_module>();
-    type.Saved("Amt", &Self::_amount).AtLeast(0);
+    type.Saved("Amt", &Self::_amount);
     type.Saved("maxItems", &Self::_maxNumberOfItemsInReward);
     type.Saved("elems", &Self::_allowedDamageTypes).Replace();
     type.Saved("rars", &Self::_allowedRarities).Replace();

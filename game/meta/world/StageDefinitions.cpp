@@ -82,7 +82,7 @@ void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& t
     type.Field("chest", &StarRequirementEntry::ChestDefinition)
         .FormerName("chestDefinition")
         .Needed("The player can't claim a reward for this star. Set a chest, such as data/world/chests/plain.");
-    type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement).Between(0, 1);
+    type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement);
     type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
 }
 void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefinition>& type) {

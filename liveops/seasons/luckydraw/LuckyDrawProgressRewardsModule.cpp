@@ -113,7 +113,7 @@ void LuckyDrawProgressRewardsData::Describe(Engine::TypeBuilder<LuckyDrawProgres
 void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<RewardEntry>& type) {
     type.Field("draws", &RewardEntry::RequiredDraws).AtLeast(0);
     type.Field("reward", &RewardEntry::RewardGenerator);
-    type.Saved("d", &RewardEntry::RequiredDraws).AtLeast(0);
+    type.Saved("d", &RewardEntry::RequiredDraws);
     type.Saved("r", &RewardEntry::RewardGenerator);
 }
 void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type) {

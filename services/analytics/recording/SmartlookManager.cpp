@@ -14,8 +14,8 @@ void SmartlookManager::SetSessionCooldown(int sessions) {
 void ASmartLookTrigger::Describe(Engine::TypeBuilder<ASmartLookTrigger>& type) {
     type.Field<&ASmartLookTrigger::_chanceToTrigger>().Between(0, 1);
     type.Field<&ASmartLookTrigger::_sessionCooldown>().AtLeast(0);
-    type.Saved("Chnc", &ASmartLookTrigger::_chanceToTrigger).Between(0, 1);
-    type.Saved("SsnCld", &ASmartLookTrigger::_sessionCooldown).AtLeast(0);
+    type.Saved("Chnc", &ASmartLookTrigger::_chanceToTrigger);
+    type.Saved("SsnCld", &ASmartLookTrigger::_sessionCooldown);
 }
 void FirstSessionSmartLookTrigger::Describe(Engine::TypeBuilder<FirstSessionSmartLookTrigger>& type) {
     type.SaveName("FirstSessionSmartLookTrigger").Base<ASmartLookTrigger>();

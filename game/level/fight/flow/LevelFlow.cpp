@@ -93,17 +93,17 @@ void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
 
     type.Saved<&Self::EnemyType>();
     type.Saved("Range", &Self::Range);
-    type.Saved("Count", &Self::Count).AtLeast(0);
+    type.Saved("Count", &Self::Count);
     type.Saved("SpawnInLine", &Self::SpawnInLine);
     type.Saved("OvrdInLineOffset", &Self::OverrideSpawnInLinePointOffset);
-    type.Saved("InLinePointOffset", &Self::SpawnInLinePointOffset).AtLeast(0);
+    type.Saved("InLinePointOffset", &Self::SpawnInLinePointOffset);
     type.Saved("InLineOrder", &Self::SpawnInLineOrder);
     type.Saved("LimitMaxSizeOfWave", &Self::LimitMaxSizeOfWave);
     type.Saved("SpawnPtOvrd", &Self::OverrideSpawnPointType);
     type.Saved("SpawnZones", &Self::SpawnZones);
     type.Saved("SpawnAnim", &Self::SpawnAnimation);
     type.Saved("AnticipDef", &Self::AnticipationDefinition);
-    type.Saved("AnticipScale", &Self::AnticipationScale).AtLeast(0);
+    type.Saved("AnticipScale", &Self::AnticipationScale);
 }
 
 void BossSpawnConfig::Describe(Engine::TypeBuilder<BossSpawnConfig>& type) {
@@ -115,7 +115,7 @@ void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
     using Self = WavePreset;
     type.Field<&Self::Duration>().Between(0, 3600);
     type.Fields<&Self::Enemies, &Self::EnemyClassWarning>();
-    type.Saved("Duration", &Self::Duration).AtLeast(0);
+    type.Saved("Duration", &Self::Duration);
     type.Saved("Enemies", &Self::Enemies);
     type.Saved("ShowWaveWarning", &Self::EnemyClassWarning);
 }
@@ -150,7 +150,7 @@ void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& t
     type.Field<&ALevelFlowDefinition::HealthWeights>();
     type.Field<&ALevelFlowDefinition::DefaultSpawnTick>().AtLeast(0);
     type.BothCapitalized<&ALevelFlowDefinition::RandomTickDeviation>().AtLeast(0);
-    type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
+    type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick);
 }
 
 void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type) {

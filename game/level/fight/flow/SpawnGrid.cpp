@@ -202,9 +202,9 @@ void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type)
     type.Field<&Self::_horizontal>().Between(0, 7);
     type.Field<&Self::_depth>().Between(0, 3);
     type.Saved("PickCells", &Self::_useSpecificCells);
-    type.Saved("V", &Self::_vertical).Between(0, 7);
-    type.Saved("H", &Self::_horizontal).Between(0, 7);
-    type.Saved("D", &Self::_depth).Between(0, 3);
+    type.Saved("V", &Self::_vertical);
+    type.Saved("H", &Self::_horizontal);
+    type.Saved("D", &Self::_depth);
     type.Saved("Cells", &Self::_cells);
 }
 

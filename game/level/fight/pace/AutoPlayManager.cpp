@@ -135,15 +135,15 @@ void AutoPlayConfig::Describe(Engine::TypeBuilder<AutoPlayConfig>& type) {
     type.Field<&Self::AllowedRunFilters>();
     type.Saved("allowed_run_filters", &Self::AllowedRunFilters).Replace();
     type.Field<&Self::SkillChoiceAutoSelectTime>().AtLeast(0);
-    type.Saved("skill_choice_auto_select_time", &Self::SkillChoiceAutoSelectTime).AtLeast(0);
+    type.Saved("skill_choice_auto_select_time", &Self::SkillChoiceAutoSelectTime);
     type.Field<&Self::EliteRevealCloseDelay>().AtLeast(0);
-    type.Saved("elite_reveal_close_delay", &Self::EliteRevealCloseDelay).AtLeast(0);
+    type.Saved("elite_reveal_close_delay", &Self::EliteRevealCloseDelay);
     type.Field<&Self::SkillUnlockedCloseDelay>().AtLeast(0);
-    type.Saved("skill_unlocked_close_delay", &Self::SkillUnlockedCloseDelay).AtLeast(0);
+    type.Saved("skill_unlocked_close_delay", &Self::SkillUnlockedCloseDelay);
     type.Field<&Self::LevelStartDelay>().AtLeast(0);
-    type.Saved("level_start_delay", &Self::LevelStartDelay).AtLeast(0);
+    type.Saved("level_start_delay", &Self::LevelStartDelay);
     type.Field<&Self::AfterLevelNextStageDelay>().AtLeast(0);
-    type.Saved("after_level_next_stage_delay", &Self::AfterLevelNextStageDelay).AtLeast(0);
+    type.Saved("after_level_next_stage_delay", &Self::AfterLevelNextStageDelay);
 }
 void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) {
     type.Base<ABaseServiceManager>().Field("config", &AutoPlayManager::_config);

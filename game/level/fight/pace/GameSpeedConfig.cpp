@@ -45,9 +45,9 @@ void GameSpeedDefinition::Describe(Engine::TypeBuilder<GameSpeedDefinition>& typ
     type.Both<&Self::DefaultSpeed>().Between(Slowest, Fastest);
     type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed).Between(Slowest, Fastest);
     type.Field<&Self::BonusDefaultSpeed>().Between(Slowest, Fastest).FormerName("vipDefaultSpeed");
-    type.Saved<&Self::BonusDefaultSpeed>().Between(Slowest, Fastest);
+    type.Saved<&Self::BonusDefaultSpeed>();
     type.Field<&Self::BonusAfterCompletionSpeed>().Between(Slowest, Fastest).FormerName("vipAfterCompletionSpeed");
-    type.Saved<&Self::BonusAfterCompletionSpeed>().Between(Slowest, Fastest);
+    type.Saved<&Self::BonusAfterCompletionSpeed>();
 }
 
 void StageGameSpeedOverride::Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type) {

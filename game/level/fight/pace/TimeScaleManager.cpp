@@ -108,8 +108,8 @@ void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
 void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {
     type.Field("timeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
     type.Field("timeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
-    type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
-    type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
+    type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration);
+    type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration);
 }
 
 }  // namespace Entities::Level

@@ -47,7 +47,7 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Field<&Self::BaseHeroPower>();
     type.Saved("_BaseHeroPower", &Self::BaseHeroPower);
     type.Field<&Self::BasePlayerMaxHealth>().AtLeast(1);
-    type.Saved("_BasePlayerMaxHealth", &Self::BasePlayerMaxHealth).AtLeast(1);
+    type.Saved("_BasePlayerMaxHealth", &Self::BasePlayerMaxHealth);
     type.Field<&Self::BasePlayerCriticalChance>();
     type.Saved("_BasePlayerCriticalChance", &Self::BasePlayerCriticalChance);
     type.Field<&Self::BasePlayerCriticalMultiplier>();

@@ -181,7 +181,7 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Saved<&Self::_attributeSet>();
     type.Saved<&Self::_attributeScopes>().Replace();
     type.Saved<&Self::_upgradePricing>();
-    type.Saved("maxLevel", &Self::_maxLoadoutLevel).AtLeast(1);
+    type.Saved("maxLevel", &Self::_maxLoadoutLevel);
     type.Saved<&Self::_defaultUpgradeSkills>();
 }
 

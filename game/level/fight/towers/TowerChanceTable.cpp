@@ -14,7 +14,7 @@ void TowerChanceRecord::Describe(Engine::TypeBuilder<TowerChanceRecord>& type) {
     type.Field<&TowerChanceRecord::Tower>();
     type.Field<&TowerChanceRecord::Frequency>().AtLeast(0);
     type.Saved("Def", &TowerChanceRecord::Tower);
-    type.Saved("Freq", &TowerChanceRecord::Frequency).AtLeast(0);
+    type.Saved("Freq", &TowerChanceRecord::Frequency);
 }
 void TowerChanceTablePreset::Describe(Engine::TypeBuilder<TowerChanceTablePreset>& type) {
     type.Base<SavedDefinition>();

@@ -247,11 +247,11 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field<&Self::_spawnAnticipationScale>().AtLeast(0);
     type.Field<&Self::_skillChoiceRequiresVideoAd>();
 
-    type.Saved("Xp", &Self::_xpReward).AtLeast(0);
+    type.Saved("Xp", &Self::_xpReward);
     type.Saved("BiomeAffinities", &Self::_biomeAffinityOverrides);
     type.Saved("Behaviours", &Self::_behaviours).Convert(std::make_shared<BehaviourListConverter>());
     type.Saved("SpawnAnticipDef", &Self::_spawnAnticipationDefinition);
-    type.Saved("SpawnAnticipScale", &Self::_spawnAnticipationScale).AtLeast(0);
+    type.Saved("SpawnAnticipScale", &Self::_spawnAnticipationScale);
     type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
 

@@ -74,7 +74,7 @@ void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
     type.Saved("Damage", &Self::_damage);
     type.Saved("CriticalChance", &Self::_criticalChance);
     type.Saved("CriticalDamageMultiplier", &Self::_criticalDamageMultiplier);
-    type.Saved("DamageVariabilityPct", &Self::_damageVariabilityPct).Between(0, 100);
+    type.Saved("DamageVariabilityPct", &Self::_damageVariabilityPct);
     type.Saved("HitModifiers", &Self::_baseHitModifiers).Replace();
 }
 

@@ -80,8 +80,8 @@ void ABeamWeaponConfig::DescribeBeam(auto& type) {
     type.template Field<&C::_relativeRange>().Between(0, 2);
     type.template Field<&C::_weaponRelativeMinimalRange>().Between(0, 2);
     type.template Fields<&C::_weaponRangeAreaType, &C::_targetResolver, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration>();
-    type.Saved("RelativeRange", &C::_relativeRange).Between(0, 2);
-    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange).Between(0, 2);
+    type.Saved("RelativeRange", &C::_relativeRange);
+    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
     type.Saved("WeaponRangeAreaType", &C::_weaponRangeAreaType);
     type.template Saved<&C::_targetResolver>();
     type.Saved("RotSpd", &C::RotationDurationPer180Degrees);

@@ -87,8 +87,8 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("RotToEnemy", &C::RotateTowardsEnemy);
     type.Saved("RotSpd", &C::RotationDurationPer180Degrees);
     type.Saved("RotAccDur", &C::RotationAccelerationDuration);
-    type.Saved("RelativeRange", &C::_weaponRelativeRange).Between(0, 1);
-    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange).Between(0, 1);
+    type.Saved("RelativeRange", &C::_weaponRelativeRange);
+    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
     type.Saved("ProjectileSpeed", &C::ProjectileSpeed);
     type.Saved("ProjectileSize", &C::ProjectileSize);
     type.Saved("DispersionAngle", &C::DispersionAngle);
@@ -97,7 +97,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("MaxRelativeProjectileDistance", &C::_maxRelativeProjectileDistance);
     type.Saved("MaxProjectileLifetime", &C::_maxProjectileLifetime);
     type.Saved("BurstProjectiles", &C::BurstProjectiles);
-    type.Saved("BurstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
+    type.Saved("BurstShotCooldown", &C::BurstShotCooldown);
     type.Saved("MagazineSize", &C::MagazineSize);
     type.Saved("ReloadTime", &C::ReloadTime);
 }

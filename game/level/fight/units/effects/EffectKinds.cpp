@@ -255,7 +255,7 @@ void SpeedEffectInstance::Terminate(EffectsController& effects) {
 
 void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
     type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);
-    type.Saved<&DurationEffectExpiration::Duration>().AtLeast(0);
+    type.Saved<&DurationEffectExpiration::Duration>();
 }
 static const Engine::Described<TokenExpiration, NoExpiration, DamageTakenEffectTypeDefinition, FreezeEffectTypeDefinition,
                                HealthRegenEffectTypeDefinition, SpeedEffectTypeDefinition, InvalidatedEffectTypeDefinition, EffectTypeDefinitions>
