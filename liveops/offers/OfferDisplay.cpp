@@ -169,14 +169,17 @@ void OfferController::OnShow() {
     for (const auto& provider : providers) {
         if (provider) ListenWhileShown(provider->OnStateChangedSignal, {this, &OfferController::RefreshOffer});
     }
-    auto* currencies = _altOffers.empty() ? nullptr : AGame::Service<Currencies::ICurrencyManager>();
-    for (IBaseOffer* offer : currencies&& _offerDefinition ? _offerDefinition->GetAllOffers() : std::vector<IBaseOffer*>()) {
+    if (!_altOffers.empty() && _offerDefinition) ListenToPocketsFor(*_offerDefinition);
+    RefreshOffer();
+}
+
+void OfferController::ListenToPocketsFor(ABaseOfferDefinitionProvider& provider) {
+    for (IBaseOffer* offer : provider.GetAllOffers()) {
         for (const CurrencyAmount& price : offer ? offer->Prices() : std::vector<CurrencyAmount>()) {
-            auto* pocket = currencies->GetCurrencyPocket(price.Definition());
+            auto* pocket = Currencies::ICurrencyManager::PocketOf(price.Definition());
             if (pocket) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &OfferController::OnCurrencyChanged});
         }
     }
-    RefreshOffer();
 }
 
 static bool CanPay(const IBaseOffer& offer) {

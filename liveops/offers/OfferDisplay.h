@@ -79,6 +79,7 @@ protected:
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
+    void ListenToPocketsFor(ABaseOfferDefinitionProvider& provider);  // those that the provider's prices need
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
