@@ -4,6 +4,7 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/widgets/buttons/RectButton.h"
 #include "framework/ui/widgets/buttons/ToggleObserverButton.h"
