@@ -23,7 +23,8 @@ protected:
 };
 
 // A manager that is loaded by the boot loader. It initializes itself in LoadRoutine and is registered afterwards. The template arguments after the
-// manager's own class are the services that it needs. If one of them is neither registered nor loaded together with the manager, the boot fails:
+// manager's own class are the services that it needs. Their headers must be included where the manager is created. If one of the services is neither
+// registered nor loaded together with the manager, the boot fails:
 //
 //     class LevelManager : public ALoadableServiceManager<LevelManager, WorldManager, ITimerManager> {
 //     protected:

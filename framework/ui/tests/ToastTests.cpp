@@ -1,3 +1,4 @@
+#include "engine/Time.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

@@ -1,4 +1,5 @@
 #include "engine/Time.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/projectiles/AProjectile.h"
