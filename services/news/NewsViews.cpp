@@ -212,7 +212,7 @@ void NewsInstanceView::SetNewsInstance(const Letter& letter) {
 
 // The list
 
-// One row in the list of letters.
+// A row in the list of letters.
 class NewsInstancePreviewButtonController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
