@@ -47,6 +47,11 @@ struct ClearBody {
     BodyInstance instance;
 };
 
+std::uint8_t Byte(float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+std::uint32_t Bytes(float r, float g, float b, float a) {
+    return static_cast<std::uint32_t>(Byte(r) | Byte(g) << 8 | Byte(b) << 16) | static_cast<std::uint32_t>(Byte(a)) << 24;
+}
+
 // Reads the shader values of a renderer. A value that the renderer doesn't set is read from its material.
 class BodyValues {
 public:
@@ -85,20 +90,20 @@ void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
         tint = (tint * (1 - flash) + flashing * flash).WithAlpha(tint.a);
         shine = shine + flashing * std::exchange(flash, 0);
     }
-    instance.tint = glm::packUnorm4x8({tint.r, tint.g, tint.b, tint.a * values.Get(Alpha)});
-    instance.shine = glm::packUnorm4x8({shine.r, shine.g, shine.b, flash});
+    instance.tint = Bytes(tint.r, tint.g, tint.b, tint.a * values.Get(Alpha));
+    instance.shine = Bytes(shine.r, shine.g, shine.b, flash);
     if (look == Look::Solid) {
         Vector4 place = values.GetVector(MainTexPlace, {1, 1, 0, 0});
-        instance.values[0] = glm::packUnorm1x8(1 - values.Get(Cooldown));  // the property is the part of the cooldown that is over
+        instance.values[0] = Byte(1 - values.Get(Cooldown));  // the property is the part of the cooldown that is over
         for (int i = 0; i < 2; ++i) {
             instance.values[2 + i] = static_cast<std::uint8_t>(std::clamp(place[i] * 16 + 0.5f, 0.0f, 255.0f));
             instance.moves[i] = glm::packHalf1x16(glm::fract(place[2 + i]));
         }
     }
     if (look == Look::Bubble) {
-        instance.values[0] = glm::packUnorm1x8(values.Get(Fill));
-        instance.values[1] = glm::packUnorm1x8(values.Get(Damaged));
-        instance.values[2] = glm::packUnorm1x8(values.Get(Break));
+        instance.values[0] = Byte(values.Get(Fill));
+        instance.values[1] = Byte(values.Get(Damaged));
+        instance.values[2] = Byte(values.Get(Break));
     }
     if (look == Look::Sheet) {
         auto toByte = [&](Property name, float add) {
@@ -189,7 +194,7 @@ void AddHalos(const Group& group, const Body& body, const BodyInstance& instance
         float solid = static_cast<float>(instance.tint >> 24) / 255;
         halos.push_back({.place = Vector3(world * Vector4(halo.place, 1)),
                          .size = halo.radius * Reach * body.radius / std::max(group.radius, 1e-6f),
-                         .color = glm::packUnorm4x8({halo.color.r, halo.color.g, halo.color.b, Strength * solid}),
+                         .color = Bytes(halo.color.r, halo.color.g, halo.color.b, Strength * solid),
                          .shine = 0x80ff});
     }
 }

@@ -1,7 +1,5 @@
 #include "engine/draw/world/MeshOnGpu.h"
 
-#include <glm/gtc/packing.hpp>
-
 #include "engine/draw/Mesh.h"
 
 namespace Engine {
@@ -9,6 +7,12 @@ namespace Engine {
 namespace {
 
 using Gpu::Attribute;
+
+// Does the same as glm::packUnorm4x8, which takes longer than a large mesh allows.
+std::uint32_t Bytes(const Vector4& parts) {
+    glm::uvec4 bytes(glm::clamp(parts, 0.0f, 1.0f) * 255.0f + 0.5f);
+    return bytes.x | bytes.y << 8 | bytes.z << 16 | bytes.w << 24;
+}
 
 struct Vertex {
     Vector3 position;
@@ -50,8 +54,8 @@ void MeshOnGpu::Write(const Mesh& mesh) {
     bool hasNormals = mesh.Normals.size() >= mesh.Vertices.size();
     auto add = [&](std::size_t index, const Vector3& normal) {
         Color color = At(mesh.Colors, index, Color::White);
-        vertices.push_back({mesh.Vertices[index], glm::packUnorm4x8({normal * 0.5f + 0.5f, At(mesh.Glow, index, 0.0f)}),
-                            glm::packUnorm4x8({color.r, color.g, color.b, color.a}),
+        vertices.push_back({mesh.Vertices[index], Bytes({normal * 0.5f + 0.5f, At(mesh.Glow, index, 0.0f)}),
+                            Bytes({color.r, color.g, color.b, color.a}),
                             mesh.UvChannels.empty() ? Vector2(0) : At(mesh.UvChannels[0], index, Vector2(0))});
     };
     for (std::size_t i = 0; hasNormals && i < mesh.Vertices.size(); ++i) add(i, mesh.Normals[i]);

@@ -1,7 +1,5 @@
 #include "engine/draw/world/Sparks.h"
 
-#include <glm/gtc/packing.hpp>
-
 #include "engine/draw/Texture.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
@@ -14,7 +12,10 @@ namespace {
 std::vector<LineRenderer*> lines;
 std::vector<WorldText*> texts;
 
-std::uint32_t Bytes(const Color& color) { return glm::packUnorm4x8({color.r, color.g, color.b, color.a}); }
+std::uint32_t Bytes(const Color& color) {
+    auto byte = [](float fraction) { return static_cast<std::uint32_t>(std::clamp(fraction, 0.0f, 1.0f) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
 
 // A particle system with tables of how its particles change over their lifetime, because calculating the changes for each particle would take most of
 // the time.
