@@ -236,8 +236,8 @@ void SpecialOfferRewardPack::Describe(Engine::TypeBuilder<SpecialOfferRewardPack
     type.SaveName("SpOfRewPack");
     type.Saved("ID", &Self::OfferID);
     type.Saved("LocString", &Self::Name);
-    type.Saved("duration", &Self::HourDuration);
-    type.Saved("discount", &Self::PercentDiscount);
+    type.Saved("duration", &Self::HourDuration).Between(0.01, 24 * 365);
+    type.Saved("discount", &Self::PercentDiscount).Between(0, 95);
     type.Saved("rew", &Self::RewardInstance);
 }
 void SpecialPacksSO::Describe(Engine::TypeBuilder<SpecialPacksSO>& type) {
