@@ -15,14 +15,10 @@ using Engine::Graphic;
 using Engine::Ref;
 using Engine::StageObject;
 
-// Switches off first, so that objects in both lists are on at the end.
 template <class T, class Set>
-static void Switch(const std::vector<Ref<T>>& off, const std::vector<Ref<T>>& on, Set set) {
-    for (const Ref<T>& object : off) {
-        if (object) std::invoke(set, *object, false);
-    }
-    for (const Ref<T>& object : on) {
-        if (object) std::invoke(set, *object, true);
+static void SetAll(const std::vector<Ref<T>>& objects, Set set, bool isOn) {
+    for (const Ref<T>& object : objects) {
+        if (object) std::invoke(set, *object, isOn);
     }
 }
 
@@ -32,7 +28,11 @@ void ToggleStageObject::Describe(Engine::TypeBuilder<ToggleStageObject>& type) {
     type.Field("off", &ToggleStageObject::OffObjects);
 }
 
-void ToggleStageObject::UpdateState(bool) { Switch(State() ? OffObjects : OnObjects, State() ? OnObjects : OffObjects, &StageObject::SetActive); }
+// Switches off first, so that objects in both lists are on at the end. Reads the state again, because an object that is switched off can change it.
+void ToggleStageObject::UpdateState(bool) {
+    SetAll(State() ? OffObjects : OnObjects, &StageObject::SetActive, false);
+    SetAll(State() ? OnObjects : OffObjects, &StageObject::SetActive, true);
+}
 
 void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
     type.Base<AToggleableBehaviour>();
@@ -40,7 +40,10 @@ void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
     type.Field("off", &ToggleGraphic::OffGraphics);
 }
 
-void ToggleGraphic::UpdateState(bool) { Switch(State() ? OffGraphics : OnGraphics, State() ? OnGraphics : OffGraphics, &Graphic::SetEnabled); }
+void ToggleGraphic::UpdateState(bool) {
+    SetAll(State() ? OffGraphics : OnGraphics, &Graphic::SetEnabled, false);
+    SetAll(State() ? OnGraphics : OffGraphics, &Graphic::SetEnabled, true);
+}
 
 void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
     type.Field<&Item::image>().Needed();
