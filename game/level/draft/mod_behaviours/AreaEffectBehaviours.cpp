@@ -315,16 +315,6 @@ protected:
     std::shared_ptr<IModBehaviourInstance> rule::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const {        \
         return std::make_shared<instance>(definition, *this);                                                                                        \
     }
-class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
-public:
-    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
-        type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
-    }
-
-protected:
-    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
-};
-
 GENERATES(AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToProjectileBehaviourInstance)
 GENERATES(AddAreaEffectToTowerProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourInstance)
 GENERATES(AddEndAreaEffectBehaviourTemplate, AddEndAreaEffectBehaviourInstance)
@@ -333,10 +323,18 @@ GENERATES(ApplyEffectToPlayerBehaviour, ApplyEffectToPlayerBehaviourInstance)
 GENERATES(ApplyEffectToSpawnedUnit, ApplyEffectToSpawnedUnitBehaviourInstance)
 #undef GENERATES
 
-std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnHitBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
-                                                                                                         HitFilter filter) const {
-    return std::make_shared<SpawnAreaEffectOnHitBehaviourInstance>(definition, std::move(filter), *this);
-}
+class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
+        type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
+    }
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override {
+        return std::make_shared<SpawnAreaEffectOnHitBehaviourInstance>(definition, std::move(filter), *this);
+    }
+};
+
 class SpawnAreaEffectOnKillBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnKillBehaviourTemplate>& type) {
