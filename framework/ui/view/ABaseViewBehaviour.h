@@ -35,7 +35,7 @@ public:
     Utils::SafeSignal<ABaseViewBehaviour&> OnDestroyed;
 
 protected:
-    // Called when the view is shown and when it is hidden. Overrides only call a base class that also overrides the hook.
+    // Called when the view is shown and when it is hidden. Overrides must call a base class that also overrides the hook.
     virtual void OnShow() {}
     virtual void OnHide() {}
 
