@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/events/IEvent.h"
+#include "framework/core/time/TimeSpan.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/meta/world/StageDefinitions.h"
 
