@@ -85,8 +85,8 @@ bool GlobalRewardClaimer::TryClaim(const Reward& reward, ClaimMetaData metaData,
     Result result;
     bool isClaimed = TryClaimSilently(reward, result, requireClaimAll);
     auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
-    if (action && !isClaimed) return false;
-    if (result) Engine::Guarded("Showing a reward", [&] { Show(reward, result, metaData); });
+    if (!isClaimed && (action || !result || result->IsEmpty())) return false;  // nothing was given, so nothing is shown
+    Engine::Guarded("Showing a reward", [&] { Show(reward, result, metaData); });
     return isClaimed;
 }
 
