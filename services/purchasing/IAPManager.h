@@ -120,7 +120,6 @@ private:
     bool IsResolved(const StoreOrder& order);
     Engine::Task<> Process(StoreLink& link, StoreOrder order);
     void UpdateSubscriptions();
-    bool HaveStoresAnswered(const std::string& productId) const;
     void RecordAnswer(const StoreLink& link);
     PurchasingHistorySaveData& History() { return *_purchasingHistorySaveVariable->GetValue(); }
     void ReleaseDeferred(bool isAllowed, const char* trigger);

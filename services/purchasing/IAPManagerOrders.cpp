@@ -199,8 +199,8 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
 // Orders
 
 void IAPManager::OnOrdersLoaded(StoreLink& link) {
-    UpdateSubscriptions();
     RecordAnswer(link);
+    UpdateSubscriptions();
     for (const StoreOrder& order : std::vector(link.Orders())) Handle(link, order);
     _signals.StateChanged.Dispatch();
 }
@@ -301,21 +301,16 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
 
 // Subscriptions
 
+// A subscription has ended if no answer contains it any more.
 void IAPManager::UpdateSubscriptions() {
     std::vector<StoreOrder> orders;
     std::vector<StoreProductRef> products;
     for (const auto& link : _links) {
         orders.insert(orders.end(), link->Orders().begin(), link->Orders().end());
         std::ranges::copy_if(link->Products(), std::back_inserter(products),
-                             [this](const StoreProductRef& product) { return HaveStoresAnswered(product->Definition.Id); });
+                             [this](const StoreProductRef& product) { return !_device.IsListed(product->Definition.Id); });
     }
     _subscriptions.UpdateAll(orders, products);
-}
-
-// Returns whether the lists of orders show if the player has this subscription. A store that has listed it last must have answered again.
-bool IAPManager::HaveStoresAnswered(const std::string& productId) const {
-    return std::ranges::none_of(_links,
-                                [&](const auto& link) { return !link->AreOrdersLoaded() && _device.IsListed(productId, link->Store().StoreName()); });
 }
 
 // Records what the store lists for its current account. If no store lists a permanent product any more, it was refunded.

@@ -32,6 +32,8 @@ public:
         co_await Engine::While([this] { return confirmsSlowly; });
         co_await LocalStore::Confirm(std::move(order));
     }
+    std::string AccountId() const override { return account; }
+    std::string account;
     bool isSlow = false, confirmsSlowly = false, listsNothing = false;
     std::chrono::days clockError{0};
 };
@@ -368,6 +370,28 @@ TEST_F(Purchases, AnEndedOrderDoesNotInterruptALaterSubscription) {
         Frames();
     }
     EXPECT_EQ(news, "+++") << "The store still lists the order that has ended";
+}
+
+TEST_F(Purchases, SubscriptionOfAnAccountDoesNotEndWhenThePlayerSignsOut) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "SlowStore", "catalog": "data/store"},
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    auto signIn = [this](const std::string& account, bool isSubscriber) {
+        auto& slow = *Engine::As<SlowStore>(store);
+        slow.account = account;
+        slow.listsNothing = !isSubscriber;
+        slow.StoreChanged.Dispatch();
+        Frames();
+        return manager->IsSubscriptionActive("basic");
+    };
+    Open();
+    signIn("Ann", true);
+    Buy("basic");
+    wallClock += std::chrono::minutes(2);
+    Frame(61);
+    EXPECT_TRUE(signIn("", false));
+    EXPECT_TRUE(signIn("Ann", true));
+    EXPECT_FALSE(signIn("Ann", false)) << "It was refunded";
 }
 
 TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
