@@ -152,6 +152,8 @@ TEST_F(SpecialPackTest, SubscriptionActivatesThePremiumMembership) {
 TEST_F(SpecialPackTest, RefundedSubscriptionEndsAtOnce) {
     for (bool isRefunded : {false, true}) {
         Buy("grand");
+        EXPECT_THAT(Engine::ReadFile(Engine::Paths::PersistentData() / "preferences.json").value_or(""), testing::HasSubstr("SubscribedUntil grand"))
+            << "After a crash, nothing would show that this device has reported the subscription";
         Restart();
         if (!isRefunded) Later(std::chrono::days(31));
         Purchasing::LocalStoreBook book = store->Book();

@@ -79,6 +79,7 @@ void VipSubscription::UpdateEnd() {
         bool isRenewal = vip->ExpectsRenewal(_vipType) || (reported && vip->IsSubscribedUntil(_vipType, *reported));
         if (!isKnown) GrantUntil(end, isRenewal);
         Engine::Preferences::SetString(key, end.ToText());
+        Engine::Preferences::Save();
     } else if (reported && Status().IsKnown && ABackend::IsNowCertain()) {  // a wrong clock could turn the end into a refund
         vip->EndSubscription(_vipType, *reported, Status().ExpiryUtc.value_or(ABackend::Now()));
         Engine::Preferences::Delete(key);
