@@ -165,7 +165,7 @@ float TextLayout::WidthOf(std::size_t first, std::size_t last) const {
 }
 
 void TextLayout::EndLine(const TextStyle& style) {
-    if (style.wraps && std::isfinite(style.area.x)) BreakLine(style);
+    if (style.wraps && std::isfinite(style.area.x)) BreakParagraph(style);
     _lines.back().last = _glyphs.size();
 }
 
@@ -179,22 +179,47 @@ static TextLayout::Glyph AtLineEnd(TextLayout::Glyph glyph) {
     return glyph;
 }
 
-void TextLayout::BreakLine(const TextStyle& style) {
-    // Adds a tolerance, because rounding errors must not break a text whose width was measured before.
-    float limit = style.area.x + 0.01f, width = 0;
-    std::size_t lastBreak = 0;
-    for (std::size_t i = _lines.back().first; i < _glyphs.size(); ++i) {
-        width += _glyphs[i].advance;
-        if (width > limit && !_glyphs[i].isSpace && i > _lines.back().first) {
-            std::size_t end = lastBreak > _lines.back().first ? lastBreak : i;
-            if (end == lastBreak) _glyphs[end - 1] = AtLineEnd(_glyphs[end - 1]);
-            _lines.back().last = end;
-            _lines.emplace_back().first = end;
-            width = 0;
-            for (std::size_t k = end; k <= i; ++k) width += _glyphs[k].advance;
+TextLayout::Breaks TextLayout::BreaksAt(float width) const {
+    Breaks breaks;
+    std::size_t lineStart = _lines.back().first, lastBreak = lineStart;
+    float lineWidth = 0;
+    for (std::size_t i = lineStart; i < _glyphs.size(); ++i) {
+        lineWidth += _glyphs[i].advance;
+        if (lineWidth > width && !_glyphs[i].isSpace && i > lineStart) {
+            lineStart = lastBreak > lineStart ? lastBreak : i;
+            breaks.lineStarts.push_back(lineStart);
+            breaks.insideWords += lineStart != lastBreak || _glyphs[lineStart - 1].isSoftHyphen;
+            lineWidth = 0;
+            for (std::size_t k = lineStart; k <= i; ++k) lineWidth += _glyphs[k].advance;
         }
-        bool fits = !_glyphs[i].isSoftHyphen || width + AtLineEnd(_glyphs[i]).advance <= limit;
+        bool fits = !_glyphs[i].isSoftHyphen || lineWidth + AtLineEnd(_glyphs[i]).advance <= width;
         if (_glyphs[i].canBreakAfter && fits) lastBreak = i + 1;
+    }
+    return breaks;
+}
+
+// Breaks the last paragraph at the width of the area. Short paragraphs are broken at the smallest width that needs no further line, so that the last
+// line doesn't consist of a single word.
+void TextLayout::BreakParagraph(const TextStyle& style) {
+    constexpr std::size_t MaxBalancedLines = 5;
+    // Adds a tolerance, because rounding errors must not break a text whose width was measured before.
+    float width = style.area.x + 0.01f;
+    Breaks breaks = BreaksAt(width);
+    if (breaks.lineStarts.empty()) return;
+    if (breaks.lineStarts.size() < MaxBalancedLines && !style.cuts) {
+        float tooNarrow = 0;
+        for (int i = 0; i < 8; ++i) {
+            float between = (tooNarrow + width) / 2;
+            Breaks narrower = BreaksAt(between);
+            bool isGood = narrower.lineStarts.size() == breaks.lineStarts.size() && narrower.insideWords <= breaks.insideWords;
+            (isGood ? width : tooNarrow) = between;
+            if (isGood) breaks = std::move(narrower);
+        }
+    }
+    for (std::size_t start : breaks.lineStarts) {
+        _glyphs[start - 1] = AtLineEnd(_glyphs[start - 1]);
+        _lines.back().last = start;
+        _lines.emplace_back().first = start;
     }
 }
 

@@ -57,6 +57,12 @@ public:
     std::string LinkAt(const Vector2& point) const;
 
 private:
+    // The places where a paragraph continues on a new line.
+    struct Breaks {
+        std::vector<std::size_t> lineStarts;
+        int insideWords = 0;  // the number of places that are inside a word
+    };
+
     void FindDirections();
     // Returns the direction of a letter: odd numbers are right to left.
     std::uint8_t LevelOf(int character) const { return _levels.empty() ? 0 : _levels[character]; }
@@ -64,7 +70,8 @@ private:
     void AddRun(int run, const TextStyle& style);
     void AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style);
     void EndLine(const TextStyle& style);
-    void BreakLine(const TextStyle& style);
+    Breaks BreaksAt(float width) const;
+    void BreakParagraph(const TextStyle& style);
     void Cut(const TextStyle& style);
     void PlaceLines(const TextStyle& style);
     float WidthOf(std::size_t first, std::size_t last) const;

@@ -396,6 +396,7 @@ TEST(TextLayouts, BreakLinesAndCutOverflow) {
     EXPECT_EQ(lengths("word word", {.size = 10, .area = {word, 100}}), (Lengths{5, 4}));
     EXPECT_EQ(lengths("wordword", {.size = 10, .area = {word, 100}}), (Lengths{4, 4}));
     EXPECT_EQ(lengths("word\n\nword", {.size = 10}), (Lengths{4, 0, 4}));
+    EXPECT_EQ(lengths("word word word word", {.size = 10, .area = {word * 4, 100}}), (Lengths{10, 9})) << "The last line isn't a single word";
     float hyphen = TextLayout("word-", {.size = 10}).Size().x;
     EXPECT_EQ(lengths("word-word", {.size = 10, .area = {hyphen, 100}}), (Lengths{5, 4}));
     EXPECT_EQ(lengths("word -4", {.size = 10, .area = {hyphen + 3, 100}}), (Lengths{5, 2})) << "A minus stays with its number";
