@@ -188,7 +188,7 @@ TextLayout::Breaks TextLayout::BreaksAt(float width) const {
         if (lineWidth > width && !_glyphs[i].isSpace && i > lineStart) {
             lineStart = lastBreak > lineStart ? lastBreak : i;
             breaks.lineStarts.push_back(lineStart);
-            breaks.insideWords += lineStart != lastBreak || _glyphs[lineStart - 1].isSoftHyphen;
+            breaks.divideWords |= lineStart != lastBreak || _glyphs[lineStart - 1].isSoftHyphen;
             lineWidth = 0;
             for (std::size_t k = lineStart; k <= i; ++k) lineWidth += _glyphs[k].advance;
         }
@@ -199,19 +199,19 @@ TextLayout::Breaks TextLayout::BreaksAt(float width) const {
 }
 
 // Breaks the last paragraph at the width of the area. Short paragraphs are broken at the smallest width that needs no further line, so that the last
-// line doesn't consist of a single word.
+// line doesn't consist of a single word. This never divides words that would otherwise stay together.
 void TextLayout::BreakParagraph(const TextStyle& style) {
     constexpr std::size_t MaxBalancedLines = 5;
     // Adds a tolerance, because rounding errors must not break a text whose width was measured before.
     float width = style.area.x + 0.01f;
     Breaks breaks = BreaksAt(width);
     if (breaks.lineStarts.empty()) return;
-    if (breaks.lineStarts.size() < MaxBalancedLines && !style.cuts) {
+    if (breaks.lineStarts.size() < MaxBalancedLines && !breaks.divideWords && !style.cuts) {
         float tooNarrow = 0;
         for (int i = 0; i < 8; ++i) {
             float between = (tooNarrow + width) / 2;
             Breaks narrower = BreaksAt(between);
-            bool isGood = narrower.lineStarts.size() == breaks.lineStarts.size() && narrower.insideWords <= breaks.insideWords;
+            bool isGood = narrower.lineStarts.size() == breaks.lineStarts.size() && !narrower.divideWords;
             (isGood ? width : tooNarrow) = between;
             if (isGood) breaks = std::move(narrower);
         }

@@ -60,7 +60,7 @@ private:
     // The places where a paragraph continues on a new line.
     struct Breaks {
         std::vector<std::size_t> lineStarts;
-        int insideWords = 0;  // the number of places that are inside a word
+        bool divideWords = false;  // true if any of these places is inside a word
     };
 
     void FindDirections();

@@ -65,30 +65,37 @@ TextStyle Text::StyleFor(float size, const Vector2& area) const {
 // Returns the largest allowed size. If MaxFontSize is 0, that is the font size, so the text can only become smaller.
 static float LargestSize(const Text& text) { return text.IsAutoSize() && text.MaxFontSize() > 0 ? text.MaxFontSize() : text.FontSize(); }
 
-// Returns true if a line ends in the middle of a word, and not at a space, a hyphen or a line break.
-static bool BreaksAWord(const TextLayout& layout) {
+// Returns true if a line ends in the middle of a word, and not at a space, a hyphen or a line break. A soft hyphen is allowed if hyphenates is true.
+static bool BreaksAWord(const TextLayout& layout, bool hyphenates) {
     const auto& glyphs = layout.Glyphs();
     return std::ranges::any_of(layout.Lines(), [&](const TextLayout::Line& line) {
         if (line.first == 0 || line.first >= glyphs.size()) return false;
         const TextLayout::Glyph& before = glyphs[line.first - 1];
+        if (before.isSoftHyphen) return !hyphenates;
         return !before.canBreakAfter && glyphs[line.first].character == before.character + 1;
     });
 }
 
 // Returns the largest size at which the text fits. A single line may exceed the area by the empty space above and below its letters. Several lines
-// may not, because they would touch the edge of their button.
+// may not, because they would touch the edge of their button. A text that could fit on one line becomes smaller instead of being hyphenated.
 float Text::FittingSize(const Vector2& area) const {
     if (!_autoSize) return _fontSize;
-    auto fits = [&](float size) {
+    auto layoutAt = [&](float size) {
         TextStyle style = StyleFor(size, area);
         style.cuts = false;
-        TextLayout layout(_text, style);
+        return TextLayout(_text, style);
+    };
+    bool hyphenates = false;
+    auto fits = [&](float size) {
+        TextLayout layout = layoutAt(size);
         Vector2 layoutSize = layout.Size();
         if (layout.Lines().size() == 1 && _overflow == TextOverflow::Overflow) layoutSize.y -= std::max(0.f, layout.Lines().front().height - size);
-        return layoutSize.x <= area.x + 0.01f && layoutSize.y <= area.y + 0.01f && !BreaksAWord(layout);
+        return layoutSize.x <= area.x + 0.01f && layoutSize.y <= area.y + 0.01f && !BreaksAWord(layout, hyphenates);
     };
     float size = _minFontSize, tooLarge = LargestSize(*this);
     if (tooLarge <= size || fits(tooLarge)) return tooLarge;
+    hyphenates = _text.find("\u00ad") != std::string::npos && layoutAt(size).Lines().size() > 1;
+    if (hyphenates && fits(tooLarge)) return tooLarge;
     while (tooLarge - size > 1) {
         float between = std::round((size + tooLarge) / 2);  // always between the two sizes, even if they have fractions
         (fits(between) ? size : tooLarge) = between;

@@ -402,6 +402,7 @@ TEST(TextLayouts, BreakLinesAndCutOverflow) {
     EXPECT_EQ(lengths("word -4", {.size = 10, .area = {hyphen + 3, 100}}), (Lengths{5, 2})) << "A minus stays with its number";
     std::string soft = "word\u00adword";
     EXPECT_EQ(lengths(soft, {.size = 10, .area = {hyphen, 100}}), (Lengths{5, 4}));
+    EXPECT_EQ(lengths("wordword\u00adword", {.size = 10, .area = {hyphen * 2, 100}}), (Lengths{9, 4})) << "The hyphen doesn't move";
     EXPECT_EQ(TextLayout(soft, {.size = 10, .area = {hyphen, 100}}).Lines().front().width, hyphen) << "A soft hyphen is seen at the end of a line";
     EXPECT_EQ(TextLayout(soft, {.size = 10}).Size().x, TextLayout("wordword", {.size = 10}).Size().x) << "and nowhere else";
     EXPECT_EQ(lengths("word word word", {.size = 10, .area = {word * 1.5f, 16}, .cuts = true, .ellipsis = true}), (Lengths{5}));
