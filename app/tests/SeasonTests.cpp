@@ -246,10 +246,7 @@ TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
             Play(1);
         }
-        if (location == "challenge") {
-            Tap(*Find(Home(), "Challenges"), "Button", 1);
-            Tap(*TopWindow(), "Entry(Clone)", 2);
-        }
+        if (location == "challenge") Tap(*Find(Home(), "Challenges"), "Button", 1);
         if (location == "stages")
             AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages"));
         Play(1);
