@@ -216,7 +216,7 @@ TEST_F(QuietHome, StaysAtTheNewChestsUntilThePlayerScrollsOn) {
     EXPECT_FALSE(arrivals.IsDone());
     Tap(Home(), "Next", 1);
     EXPECT_TRUE(selector.IsStageSelected(9));
-    EXPECT_EQ(playLabel(), "To the wall");
+    EXPECT_EQ(playLabel(), "Fight");
     EXPECT_TRUE(arrivals.IsDone());
 }
 
