@@ -109,15 +109,15 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     App::DeviceSpeed speed;
     bool isAway = false;
     // Notifies the game when its window goes to the background, so that it saves. This also happens if the game continues to run in the background.
-    auto follow = [&] {
+    auto notifyGame = [&] {
         if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
     };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
-        follow();
+        notifyGame();
         if (isAway && !Application::RunInBackground && !WorkBeforeExit::IsAnyLeft()) {
             while (window.IsAway() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
-            follow();
+            notifyGame();
             last = Clock::now();
         }
         memory.Check(Time::RealSinceStart());
@@ -177,9 +177,9 @@ private:
 // Defines a safe area with a notch at the top, for any size of the window. Phones with a notch also have a bar for gestures at the bottom.
 void CoverEdges(int notch) {
     int bar = notch / 2;
-    auto cover = [notch, bar] { Screen::SetSafeArea({{0, bar}, {Screen::Width(), Screen::Height() - notch - bar}}); };
-    Screen::Changed().AddListener(Action<>(cover));
-    cover();
+    auto setSafeArea = [notch, bar] { Screen::SetSafeArea({{0, bar}, {Screen::Width(), Screen::Height() - notch - bar}}); };
+    Screen::Changed().AddListener(Action<>(setSafeArea));
+    setSafeArea();
 }
 
 // Makes the clocks depend on the number of frames only, so that each frame is the same on every machine.

@@ -169,8 +169,8 @@ private:
         _subscriptions.Listen(currencies.SignalOnCurrencyChange(), {this, &CurrencySyncTrigger::OnCurrencyChanged});
     }
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
-        auto isMeant = [&](const auto& definition) { return definition.Get() == &pocket.Definition(); };
-        if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isMeant)) TriggerAfterDelay();
+        auto isThisCurrency = [&](const auto& definition) { return definition.Get() == &pocket.Definition(); };
+        if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isThisCurrency)) TriggerAfterDelay();
     }
     // Changes of these currencies cause a sync; an empty list means all currencies.
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;

@@ -49,8 +49,8 @@ private:
     static Engine::Task<> AskAndDelete(Deletion deletion, Window questionWindow, Setup question, Window window, Setup deleted, Setup notDeleted) {
         using Orvo::EngineGameServices::DisplayWindow;
         Orvo::View::WindowReturnData answer = co_await DisplayWindow(questionWindow.Get(), question.Get());
-        const bool* isYes = answer.TryCastResult<bool>();
-        if (!isYes || !*isYes) co_return;
+        const bool* isConfirmed = answer.TryCastResult<bool>();
+        if (!isConfirmed || !*isConfirmed) co_return;
         std::optional<bool> isDeleted = false;
         try {
             isDeleted = co_await deletion();

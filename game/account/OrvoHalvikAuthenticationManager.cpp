@@ -55,16 +55,16 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         // Creates a new player only in two cases: the backend doesn't know the previous player, or the previous player can't sign in on this device
         // any more and the user chooses to start again. After any other error, the next attempt may succeed.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
-        bool isOut = QuestionFor(response.ErrorCode) != nullptr;
-        if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
-        for (Return choice; isOut && (choice = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
+        bool isRefused = QuestionFor(response.ErrorCode) != nullptr;
+        if (response.Sucessfull || (!isUnknown && !isRefused)) co_return response;
+        for (Return choice; isRefused && (choice = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
             // The new player isn't stored yet, so that the player can still go back if the save on this device would be lost.
             EGSResponse<> answer =
                 co_await (choice == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await ShowReason(std::move(answer));
         }
-        if (isOut && !isUnknown) StartOver();
+        if (isRefused && !isUnknown) StartOver();
     }
     // The previous player can't sign in any more or has chosen to start again, so the save is marked as Forgotten. A new player may then take it
     // over.
@@ -109,14 +109,14 @@ Orvo::View::DialogSetup* OrvoHalvikAuthenticationManager::QuestionFor(int refusa
 Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::AskHowToReturn(int refusal) {
     constexpr double pause = 5;
     for (;;) {
-        Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
-        const int* answer = closed.TryCastResult<int>();
+        Orvo::View::WindowReturnData answerOfWindow = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
+        const int* answer = answerOfWindow.TryCastResult<int>();
         bool losesSave = answer && *answer == static_cast<int>(Return::StartOver) && QuestionFor(refusal) != _forgotten.Get();
         // If the account was deleted, nothing can save the progress any more, so the player isn't asked.
         if (losesSave && refusal != BackendError::AccountDeleted && !co_await MayLoseUnsentProgress(_unsent.Get())) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
         // If the account was deleted and the player closes the window without an answer, starts with a new player, because no sign-in is possible.
-        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::StartOver;
+        if (answerOfWindow.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::StartOver;
         co_await Engine::UnscaledSeconds(pause);
     }
 }
@@ -139,8 +139,8 @@ Task<bool> OrvoHalvikAuthenticationManager::MayLoseUnsentProgress(Orvo::View::Co
     auto time = std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *since), std::chrono::minutes(1));
     question->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
     Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), question);
-    const bool* isYes = closed.TryCastResult<bool>();
-    co_return isYes && *isYes;
+    const bool* isConfirmed = closed.TryCastResult<bool>();
+    co_return isConfirmed && *isConfirmed;
 }
 
 // Deletes the save and the session, so that the next sign-in creates a new player.
@@ -259,8 +259,8 @@ Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter
     if (!cloud || !_accountsWindow || savesOfAccount.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
     auto other = Orvo::CloudSave::CloudCopy::Read(savesOfAccount.Value);
     other.Devices.clear();  // the window would show the name of the last device instead of the account
-    std::optional<bool> isThis = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(other)));
-    co_return !isThis ? AccountChoice::None : *isThis ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
+    std::optional<bool> keepsThisSave = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(other)));
+    co_return !keepsThisSave ? AccountChoice::None : *keepsThisSave ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
@@ -299,8 +299,8 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 // shows nothing if the platform is already linked to another account, because the player is then asked which account to use.
 Task<> OrvoHalvikAuthenticationManager::ShowReason(EGSResponse<> response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
-    bool isTooOften = response.ErrorCode == BackendError::TooManyRequests, isSame = response.ErrorCode == BackendError::InvalidUserState;
-    co_await DisplayWindow(_errorWindow.Get(), EGSError{isTooOften ? _tooManyTries : isSame ? _sameAccount : _notLinked});
+    bool isTooOften = response.ErrorCode == BackendError::TooManyRequests, isSameAccount = response.ErrorCode == BackendError::InvalidUserState;
+    co_await DisplayWindow(_errorWindow.Get(), EGSError{isTooOften ? _tooManyTries : isSameAccount ? _sameAccount : _notLinked});
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {

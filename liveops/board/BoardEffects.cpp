@@ -29,8 +29,8 @@ void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     int sum = 0, count = static_cast<int>(_dice.size());
     for (int value : values) sum += value;
     Orvo::View::SetNumber(_numberLabel, sum);
-    bool isEach = std::ssize(values) == count;
-    for (int die = 0; die < count; ++die) ShowFace(die, isEach ? values[die] : (sum + count - 1 - die) / count);
+    bool hasAllValues = std::ssize(values) == count;
+    for (int die = 0; die < count; ++die) ShowFace(die, hasAllValues ? values[die] : (sum + count - 1 - die) / count);
 }
 
 // Turns the dice and shows random faces, which change more slowly towards the end.
@@ -71,9 +71,9 @@ void BoardEventMessage::OnDisable() { Engine::Tweens::KillTarget(this); }
 
 Engine::Sequence& BoardEventMessage::Begin() {
     Engine::Tweens::KillTarget(this);
-    Engine::Sequence& course = Engine::NewSequence();
-    course.SetUnscaled().SetTarget(this);
-    return course;
+    Engine::Sequence& sequence = Engine::NewSequence();
+    sequence.SetUnscaled().SetTarget(this);
+    return sequence;
 }
 Engine::Tween& BoardEventMessage::Fade(float alpha, float duration) {
     return Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration);

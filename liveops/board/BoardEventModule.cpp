@@ -207,9 +207,9 @@ void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool kee
     Orvo::Currencies::UncountedChanges reset;  // so that quests don't count the reset as spending
     auto keptCurrencies = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
-        bool isMeant =
+        bool isReset =
             config->IsValid() && config->ResetPolicy == policy && std::ranges::find(keptCurrencies, config->Currency.Get()) == keptCurrencies.end();
-        if (currencies && isMeant) currencies->SetCurrency({config->Currency.Get(), 0});
+        if (currencies && isReset) currencies->SetCurrency({config->Currency.Get(), 0});
     }
 }
 

@@ -117,13 +117,13 @@ bool OpenBoardEventWindow::HasPassReward() const { return _pass && _pass->IsBatt
 
 void OpenBoardEventWindow::Refresh() {
     ASeasonModuleComponent::Refresh();
-    auto waits = [](const ABoardLadderModule* ladder) { return ladder->ClaimableRewardsCount() > 0; };
+    auto hasClaimable = [](const ABoardLadderModule* ladder) { return ladder->ClaimableRewardsCount() > 0; };
     bool isOn = Module() && Module()->ParentSeason() && Module()->IsActive();
     bool hasTask = isOn && HasClaimableTask(), hasPassReward = isOn && HasPassReward();
     bool canRoll = isOn && Module()->IsInProgress() && Module()->RollCurrency().Balance() > 0;
     Orvo::View::SetToggle(_tasksBadge, hasTask);
     Orvo::View::SetToggle(_passBadge, hasPassReward);
-    bool hasReward = isOn && std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits);
+    bool hasReward = isOn && std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), hasClaimable);
     Orvo::View::SetToggle(_badge, hasTask || hasPassReward || canRoll || hasReward);
 }
 

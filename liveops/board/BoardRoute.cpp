@@ -105,11 +105,11 @@ void BoardTileController::Flash(float fadeIn) {
     _landingFlash->SetAlpha(0);
     _landingFlash->GetTransform().SetLocalScale(Vector3(_landingFlashBurstScale));
     _landingFlash->GetObject().SetActive(true);
-    float goes = _landingDuration / 4 + fadeIn;
+    float fadeOutStart = _landingDuration / 4 + fadeIn;
     Engine::NewSequence()
         .Append(fade(_landingFlashPeakAlpha, fadeIn).SetEase(Engine::Ease::OutQuad))
         .Join(Scale(_landingFlash->GetTransform(), Vector3(1), _landingDuration * 0.6f).SetEase(Engine::Ease::OutBack))
-        .Insert(goes, fade(0, _landingDuration - goes).SetEase(Engine::Ease::InQuad))
+        .Insert(fadeOutStart, fade(0, _landingDuration - fadeOutStart).SetEase(Engine::Ease::InQuad))
         .SetTarget(this)
         .OnKill([flash = _landingFlash] {
             if (flash) flash->GetObject().SetActive(false);
@@ -257,9 +257,9 @@ Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, 
     bool isAnimated = TryPlay(_stepAnimation);
     float height = isAnimated ? 0 : _hopHeight, angle = isAnimated ? 0 : _swingsLeft ? _swingAngle : -_swingAngle;
     auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float fraction) {
-        float bow = 4 * fraction * (1 - fraction);
-        _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * bow, 0));
-        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bow}));
+        float bulge = 4 * fraction * (1 - fraction);
+        _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * bulge, 0));
+        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bulge}));
     };
     co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();
     if (!tile) co_return;

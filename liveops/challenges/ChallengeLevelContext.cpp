@@ -56,8 +56,8 @@ const Level::LevelSkillChoiceSet& ChallengeLevelContext::SkillChoices() const {
 }
 
 int ChallengeLevelContext::TowerCountLimit() const {
-    int ofStage = StageDefinition() ? StageDefinition()->TowerCountLimit() : ALevelContext::TowerCountLimit();
-    return Challenge() ? std::min(Challenge()->TowerCountLimit(), ofStage) : ofStage;
+    int stageLimit = StageDefinition() ? StageDefinition()->TowerCountLimit() : ALevelContext::TowerCountLimit();
+    return Challenge() ? std::min(Challenge()->TowerCountLimit(), stageLimit) : stageLimit;
 }
 
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ChallengeLevelContext::GetVisualBundle() const {
@@ -121,8 +121,8 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardCont
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
     if (waves <= 0) return nullptr;
     // Never pays the whole floor after a defeat. An endless level continues after its last wave.
-    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()), waves - 1) / waves;
-    float floors = static_cast<float>(_floor) + ofThisFloor;
+    float floorFraction = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()), waves - 1) / waves;
+    float floors = static_cast<float>(_floor) + floorFraction;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
     float fraction = floors / static_cast<float>(Challenge()->StagesPerAttempt());
     return std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), result, fraction, run.ElapsedTime, newStages);
@@ -130,11 +130,11 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardCont
 
 Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {
     Level::RunRewardsState state;
-    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
-    auto context = pay ? RewardContext(run, run.Result) : nullptr;
+    auto* runRewards = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+    auto context = runRewards ? RewardContext(run, run.Result) : nullptr;
     if (!context) return state;
-    state.AddRewardGenerator(pay->RunRewardGenerator(), context);
-    if (run.IsWin()) state.AddRewardGenerator(pay->SuccessfulRunRewardGenerator(), context);
+    state.AddRewardGenerator(runRewards->RunRewardGenerator(), context);
+    if (run.IsWin()) state.AddRewardGenerator(runRewards->SuccessfulRunRewardGenerator(), context);
     return state;
 }
 
@@ -146,9 +146,9 @@ void ChallengeLevelContext::AnnounceFloorWon() {
 
 // Saves the reward that the player would get for losing at the start of the next floor.
 void ChallengeLevelContext::RecordPay(const Level::RunInstance& won) {
-    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
-    auto context = pay && pay->RunRewardGenerator() ? RewardContext(won, Level::RunResultType::Loss) : nullptr;
-    if (context) Challenge()->SetUnpaidFloors(pay->RunRewardGenerator()->GenerateReward(true, context.get()));
+    auto* runRewards = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+    auto context = runRewards && runRewards->RunRewardGenerator() ? RewardContext(won, Level::RunResultType::Loss) : nullptr;
+    if (context) Challenge()->SetUnpaidFloors(runRewards->RunRewardGenerator()->GenerateReward(true, context.get()));
 }
 
 void ChallengeLevelContext::SaveVictory(const Level::RunInstance& won) {
@@ -170,8 +170,8 @@ void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
 }
 
 std::shared_ptr<Level::ALevelContext> ChallengeLevelContext::CreateNextContext() const {
-    bool canGoOn = Season() && Season()->CurrentState() == SeasonState::InProgress && !Challenge()->IsAdvanceAvailable();
-    return canGoOn ? Challenge()->GenerateLevelContext() : nullptr;
+    bool canContinue = Season() && Season()->CurrentState() == SeasonState::InProgress && !Challenge()->IsAdvanceAvailable();
+    return canContinue ? Challenge()->GenerateLevelContext() : nullptr;
 }
 
 bool ChallengeRunFilter::Matches(const Level::ALevelContext* context) const {

@@ -107,10 +107,10 @@ private:
         std::vector<CheckpointChallengeModule*> challenges;
         for (const auto& id : _challengeModuleIDs) {
             auto isWanted = [&](const CheckpointChallengeModule& challenge) { return challenge.ID() == id.Get(); };
-            auto comesOrIsOn = [](const SeasonInstance& season) {
+            auto isUpcomingOrRunning = [](const SeasonInstance& season) {
                 return season.CurrentState() >= SeasonState::Upcoming && season.CurrentState() <= SeasonState::InProgress;
             };
-            if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, comesOrIsOn) : nullptr)
+            if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, isUpcomingOrRunning) : nullptr)
                 challenges.push_back(found);
         }
         if (_sortsByStart) std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });

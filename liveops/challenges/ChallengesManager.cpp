@@ -43,11 +43,11 @@ bool ChallengeActiveRequirement::Counts(const Orvo::Seasonality::UniqueSeasonMod
 
 std::optional<int> CheckpointChallengeMaxReachedStageCondition::TryGetValue() const {
     auto* seasons = AGame::Service<SeasonalityManager>();
-    auto isMeant = [this](const SeasonInstance& season) {
+    auto isRequiredSeason = [this](const SeasonInstance& season) {
         return season.IsValid() && season.Definition() == _seasonDefinition.Get() && season.Definition()->Enabled() &&
                season.CurrentState() == _requiredSeasonState && season.TryGetModule<CheckpointChallengeModule>();
     };
-    SeasonInstance* season = seasons && _seasonDefinition ? seasons->TryGetSeason(isMeant) : nullptr;
+    SeasonInstance* season = seasons && _seasonDefinition ? seasons->TryGetSeason(isRequiredSeason) : nullptr;
     return season ? std::optional(season->TryGetModule<CheckpointChallengeModule>()->MaxReachedStageIndex()) : std::nullopt;
 }
 

@@ -157,9 +157,9 @@ void CheckpointChallengeModule::SendLeftovers() {
         bool isLater = season && season->StartDate() > ParentSeason()->StartDate();  // the player may be in a battle of the later run
         auto* data = season && !isLater && ID() ? season->TryGetModuleData<ChallengeModuleSaveData>(ID()->SaveID()) : nullptr;
         if (!data || !data->UnpaidFloors()) continue;
-        Orvo::Rewards::Reward pay = data->UnpaidFloors();
+        Orvo::Rewards::Reward reward = data->UnpaidFloors();
         data->SetUnpaidFloors(nullptr);
-        if (!Orvo::News::TrySendLeftovers(season->IDText() + "_" + UniqueID(), pay, "Challenges/Title")) data->SetUnpaidFloors(pay);
+        if (!Orvo::News::TrySendLeftovers(season->IDText() + "_" + UniqueID(), reward, "Challenges/Title")) data->SetUnpaidFloors(reward);
     }
 }
 

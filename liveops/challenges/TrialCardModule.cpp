@@ -57,13 +57,13 @@ bool TrialCardModule::IsAllowed(const Level::ASkillDefinition& skill) const {
 }
 
 SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkills, const SkillInstances& shown) const {
-    auto isIn = [](const SkillInstances& skills, const std::shared_ptr<ASkillInstance>& skill) {
+    auto contains = [](const SkillInstances& skills, const std::shared_ptr<ASkillInstance>& skill) {
         return std::ranges::any_of(skills, [&](const auto& other) { return other->Definition() == skill->Definition(); });
     };
     SkillInstances fresh, shownBefore;
     for (const auto& skill : runSkills) {
-        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || isIn(fresh, skill) || isIn(shownBefore, skill)) continue;
-        (isIn(shown, skill) ? shownBefore : fresh).push_back(skill);
+        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || contains(fresh, skill) || contains(shownBefore, skill)) continue;
+        (contains(shown, skill) ? shownBefore : fresh).push_back(skill);
     }
     if (fresh.empty()) return {};
     auto draw = [](const SkillInstances& from, int count) {

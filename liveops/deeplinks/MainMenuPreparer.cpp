@@ -114,8 +114,8 @@ bool MainMenuPreparer::CanFollowLink() const {
 // Waits until the player has been free in the main menu for a while, because one battle may lead directly to the next.
 Engine::Task<> MainMenuPreparer::WaitUntilFreeAtHome() const {
     constexpr double Long = 1;
-    for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
-        if (!CanFollowLink() || !IsAtHome() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
+    for (double start = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - start < Long; co_await Engine::NextFrame()) {
+        if (!CanFollowLink() || !IsAtHome() || IsChangingScreen()) start = Engine::Time::UnscaledNow();
     }
 }
 
@@ -164,10 +164,10 @@ Engine::Task<bool> MainMenuPreparer::ComeHome() {
     Interruption interruption(_mainTaskQueue.Get(), BeforeAll);
     _hasInterrupted = true;
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
-    bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
+    bool isMenuOpen = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
     // Gives up after LongestWait, because the queue may not run at all.
-    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });
-    co_return isThere;
+    if (isMenuOpen) co_await WaitFor([task = interruption.task] { return task->HasRun(); });
+    co_return isMenuOpen;
 }
 
 Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {

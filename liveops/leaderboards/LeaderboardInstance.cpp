@@ -116,8 +116,8 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     _isReachable = versions && !versions->empty();
     if (!_isReachable) co_return AskLater();
     _versions = std::move(*versions);
-    bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
-    if (isBetween) Data().SetScore(0);  // removes the score, because it was made while no cycle was running
+    bool isBetweenCycles = CurrentVersion()->VersionId.empty() && Data().Version().empty();
+    if (isBetweenCycles) Data().SetScore(0);  // removes the score, because it was made while no cycle was running
     if (_timer) _timer->StartForNextMoment();
     // Looks up the rank in the past cycle first, because the next cycle would replace it.
     if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
@@ -218,8 +218,8 @@ double LeaderboardInstance::NextScore() const { return _manager ? Data().NextSco
 std::optional<Orvo::DateTime> LeaderboardInstance::NextCycle() const { return _manager ? Data().NextCycle() : std::nullopt; }
 
 void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& metadata, double next) {
-    bool isBetween = CurrentVersion() && Data().Version().empty();
-    if (!_manager || !std::isfinite(score) || score < _definition.MinScoreToEnlist() || isBetween) return;
+    bool isBetweenCycles = CurrentVersion() && Data().Version().empty();
+    if (!_manager || !std::isfinite(score) || score < _definition.MinScoreToEnlist() || isBetweenCycles) return;
     Data().SetScore(score);
     _scoreMetadata = metadata;
     _newest = next;
@@ -257,8 +257,8 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         }
         _isUnsent = true;
         co_await RefreshVersion();
-        bool wasOver = _manager && Data().Version() != version;
-        if (!wasOver) co_return AskLater();
+        bool hasCycleEnded = _manager && Data().Version() != version;
+        if (!hasCycleEnded) co_return AskLater();
         if (newest >= _definition.MinScoreToEnlist()) Data().SetScore(std::max(Score(), newest));
         NotifyChanged();
         _isScoreNew = true;

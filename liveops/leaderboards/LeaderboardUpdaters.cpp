@@ -86,8 +86,8 @@ private:
     Seasonality::BoardEventModule* Board() const {
         auto* board = SeasonalityManager::FindActive<Seasonality::BoardEventModule>(_boardProgressModuleId.Get());
         const SeasonInstance* event = board ? board->ParentSeason() : nullptr;
-        bool goesOn = event && event->CurrentState() == SeasonState::InProgress && TimerUtils::UtcNow() < event->EndDate();
-        return goesOn ? board : nullptr;
+        bool isRunning = event && event->CurrentState() == SeasonState::InProgress && TimerUtils::UtcNow() < event->EndDate();
+        return isRunning ? board : nullptr;
     }
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
         auto* board = Board();

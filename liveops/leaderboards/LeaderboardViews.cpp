@@ -130,9 +130,9 @@ std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDispla
         highest = std::max(highest, entry.To());
     }
     for (const auto& entry : table.PercentRanges()) {
-        bool goesOn = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
-        rows.push_back(
-            {&entry, goesOn ? fmt::format("{}-{}", highest + 1, FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
+        bool followsRanks = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
+        rows.push_back({&entry, followsRanks ? fmt::format("{}-{}", highest + 1, FormatHelper::FormatPercent(std::lrint(entry.To() * 100)))
+                                             : entry.GetRangeLabel()});
     }
     return rows;
 }
@@ -142,9 +142,9 @@ void LeaderboardRewardTableDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _rows.UpdateActiveStates(static_cast<int>(rows.size()));
     bool isFound = false;
     for (int i = 0; i < std::ssize(rows); ++i) {
-        bool isHere = !isFound && leaderboard.IsRanked() && rows[i].Entry->Contains(leaderboard.PlayerEntry().Rank(), leaderboard.EntryCount());
-        isFound = isFound || isHere;
-        _rows[i].SetData(rows[i].Label, *rows[i].Entry, isHere);
+        bool isPlayersRow = !isFound && leaderboard.IsRanked() && rows[i].Entry->Contains(leaderboard.PlayerEntry().Rank(), leaderboard.EntryCount());
+        isFound = isFound || isPlayersRow;
+        _rows[i].SetData(rows[i].Label, *rows[i].Entry, isPlayersRow);
     }
     SetToggle(_playerOutsideRowsToggle, !rows.empty() && !isFound);
 }

@@ -136,9 +136,9 @@ Engine::Task<> OfferDisplay::Buy() {
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices, GoodsOf(*offer)) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
     // During the confirmation, a sale may have ended, or new deals may have replaced the offer.
-    bool isOver = !offer || offer->Prices() != prices;
-    if (!isDenied && isOver) IShopping::TryShowNotSold();
-    if (!isDenied && !isOver) {
+    bool hasChanged = !offer || offer->Prices() != prices;
+    if (!isDenied && hasChanged) IShopping::TryShowNotSold();
+    if (!isDenied && !hasChanged) {
         PurchaseContext purchase = co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
         bool lacksVideo = purchase.FailureReason == OfferPurchaseFailureReason::VideoNotLoaded;

@@ -105,8 +105,8 @@ Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transfo
     if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // without an anchor, the player isn't asked
     auto* skips = AGame::Service<SkipitsManager>();
     // For some offers, a token can't replace the ads.
-    bool isSpared = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());
-    if (isSpared) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor, purchase.RewardInstance);
+    bool canSkip = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());
+    if (canSkip) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor, purchase.RewardInstance);
     bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
     manager->CountVideos(purchase.OfferID, 1);

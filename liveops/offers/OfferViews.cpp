@@ -19,11 +19,11 @@ Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferCo
     int order = ++_latest;
     Engine::Ref<Engine::StageObject> loaded = co_await view.InstantiateAsync(&GetObject());
     auto* controller = loaded ? loaded->GetComponent<ASpecialOfferController>() : nullptr;
-    bool isWanted = order == _latest && data;
-    if (isWanted) Clear();
-    if (!isWanted || !controller) {
+    bool isLatest = order == _latest && data;
+    if (isLatest) Clear();
+    if (!isLatest || !controller) {
         if (loaded) Engine::Assets::ReleaseInstance(*loaded);
-        if (isWanted) Engine::Log::Error(fmt::format("'{}' is no view of a special offer.", view.Key()), this);
+        if (isLatest) Engine::Log::Error(fmt::format("'{}' is no view of a special offer.", view.Key()), this);
         co_return;
     }
     _shown = loaded;

@@ -81,14 +81,14 @@ Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PatrolEarningsManager::Offe
     auto* vip = AGame::Service<Vip::VipManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!vip || !currencies || !vip->IsPremiumActive()) return _config->Offer.Get();
-    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* tooDear = nullptr;
+    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* unaffordable = nullptr;
     for (const auto& provider : _config->VipOffers) {
         auto* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
         if (!offer || !offer->IsAvailable()) continue;
         if (currencies->HasEnoughCurrencyTotal(offer->Prices())) return provider.Get();
-        if (!tooDear) tooDear = provider.Get();
+        if (!unaffordable) unaffordable = provider.Get();
     }
-    return tooDear ? tooDear : _config->Offer.Get();
+    return unaffordable ? unaffordable : _config->Offer.Get();
 }
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {

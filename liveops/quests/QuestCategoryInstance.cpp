@@ -167,7 +167,7 @@ void QuestCategoryInstance::ResetCountedCategories() {
 // Removes the quests that clearing defines, and returns their earned but unclaimed rewards. The removed quests count as claimed for quests that count
 // claims.
 QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy clearing) {
-    auto goes = [clearing](const Quest& quest) {
+    auto isRemoved = [clearing](const Quest& quest) {
         switch (clearing) {
             case None: return false;
             case KeepClaimable: return !quest->IsClaimable();
@@ -177,7 +177,7 @@ QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy
     };
     Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
-        if (!goes(quest)) continue;
+        if (!isRemoved(quest)) continue;
         quest->CountLastClaims(*this);
         CollectRewards(quest, unclaimed);
     }
@@ -279,8 +279,8 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
 // Kinds of categories
 
 void PermanentQuestCategory::OnInitializing() {
-    bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet
-    if (ResetsCount() == 0 || hadNone) ResetQuests(None);
+    bool wasEmpty = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet
+    if (ResetsCount() == 0 || wasEmpty) ResetQuests(None);
     else if (Definition().AddsQuestsAnytime()) GenerateQuests(false);
 }
 
@@ -328,10 +328,10 @@ void TimedQuestCategory::ResetIfDue() {
 
 bool TimedQuestCategory::IsDue() const {
     if (!IsInitialized()) return false;
-    bool hadNone = CurrentQuests().empty() && !_definition.RemovesClaimedQuests() && !_definition.AllowsNoQuests();  // no quest was available yet
+    bool wasEmpty = CurrentQuests().empty() && !_definition.RemovesClaimedQuests() && !_definition.AllowsNoQuests();  // no quest was available yet
     auto last = Data().LastReset;
     auto next = last ? _definition.NextResetAfter(*last) : std::nullopt;
-    return IsInitialized() && (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // NextResetAfter may have ended this category
+    return IsInitialized() && (wasEmpty || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // NextResetAfter may have ended this category
 }
 
 }  // namespace Orvo::QuestSystem

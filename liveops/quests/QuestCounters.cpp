@@ -31,8 +31,8 @@ using WorldProgress::WorldManager;
 
 bool EnemiesDefeated::Counts(const Level::EnemyDefinition& enemy) const {
     if (!_classes && !_enemies) return true;
-    auto isHe = [&](const auto& candidate) { return candidate.Get() == &enemy; };
-    return (_classes && std::ranges::count(*_classes, enemy.EnemyClass())) || (_enemies && std::ranges::any_of(*_enemies, isHe));
+    auto isSameEnemy = [&](const auto& candidate) { return candidate.Get() == &enemy; };
+    return (_classes && std::ranges::count(*_classes, enemy.EnemyClass())) || (_enemies && std::ranges::any_of(*_enemies, isSameEnemy));
 }
 
 int EnemiesDefeated::Count(const RunEndedEvent& event) {

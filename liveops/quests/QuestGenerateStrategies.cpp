@@ -25,13 +25,13 @@ Definitions SpecificQuestGenerateStrategy::Choose(const QuestCategoryInstance& c
 }
 
 Definitions RandomQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {
-    std::set<const AQuestDefinition*> current, lately;
+    std::set<const AQuestDefinition*> current, recent;
     for (const Quest& quest : category.CurrentQuests()) current.insert(quest->Definition());
-    for (const auto& quest : category.Archive()) lately.insert(quest.Get());
+    for (const auto& quest : category.Archive()) recent.insert(quest.Get());
     Definitions chosen = Available(category, category.Definition().Definitions());
     std::erase_if(chosen, [&](const AQuestDefinition* quest) { return current.contains(quest); });
     Utils::RandomHelper::Shuffle(chosen);
-    std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !lately.contains(quest); });
+    std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !recent.contains(quest); });
     chosen.resize(std::min<std::size_t>(chosen.size(), std::max(amount.value_or(_amount), 0)));
     return chosen;
 }

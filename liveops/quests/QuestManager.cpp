@@ -80,10 +80,10 @@ void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
 }
 
 void QuestManager::Begin(AQuestCategoryDefinition& category) {
-    QuestCategoryInstance& atWork = category.RunningCategory();
-    if (atWork.HasBegun()) return;
-    atWork.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
-    atWork.Begin(*this);
+    QuestCategoryInstance& instance = category.RunningCategory();
+    if (instance.HasBegun()) return;
+    instance.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+    instance.Begin(*this);
 }
 
 void QuestManager::ResetIfDue(AQuestCategoryDefinition& category) {

@@ -39,8 +39,8 @@ void TimedSeasonModule::OnNextTurn(Timer::TimerState state) {
 
 // Starts no timer for the start and end of the run, because the run notifies its modules of those.
 void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& boundary) {
-    bool isOfRun = boundary == ParentSeason()->StartDate() || boundary == ParentSeason()->EndDate();
-    if (boundary > now && !isOfRun) _nextTurn->StartTimer(boundary - now);
+    bool isBoundaryOfRun = boundary == ParentSeason()->StartDate() || boundary == ParentSeason()->EndDate();
+    if (boundary > now && !isBoundaryOfRun) _nextTurn->StartTimer(boundary - now);
     else _nextTurn->RemoveTimer();
 }
 

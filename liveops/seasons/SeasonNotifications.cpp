@@ -47,8 +47,8 @@ std::string SeasonalityNotificationPreset::Text() const {
     auto* pass = seasons && !_textWithRewards.IsEmpty() ? seasons->TryGetActiveModule<BattlePassSeasonModule>() : nullptr;
     int rewards = 0;
     if (pass) {
-        for (const auto* each : pass->ParentSeason()->GetModulesImplementing<BattlePassSeasonModule>())
-            rewards += each->GetNumberOfUnclaimedRewards();
+        for (const auto* module : pass->ParentSeason()->GetModulesImplementing<BattlePassSeasonModule>())
+            rewards += module->GetNumberOfUnclaimedRewards();
     }
     if (rewards == 0) return LocalNotificationPreset::Text();
     auto text = _textWithRewards;

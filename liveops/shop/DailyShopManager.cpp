@@ -83,8 +83,10 @@ void DailyShopManager::DrawMissing(const Deals& before) {
     for (const DailyShopConfig::Track& track : _config->Tracks) {
         const auto* table = track.Table();
         if (!table) continue;
-        auto isThere = [&](ABaseOfferDefinitionProvider& provider) { return index < deals.size() && provider.TryGetOffer(deals[index]->OfferID()); };
-        if (!table->Holds(isThere)) {
+        auto isCurrentDeal = [&](ABaseOfferDefinitionProvider& provider) {
+            return index < deals.size() && provider.TryGetOffer(deals[index]->OfferID());
+        };
+        if (!table->Holds(isCurrentDeal)) {
             auto* provider = table->TryGenerateOffer([&](ABaseOfferDefinitionProvider& each) { return isNew(each) && !Sells(each, before); });
             if (!provider) provider = table->TryGenerateOffer(isNew);
             if (!provider) continue;

@@ -44,8 +44,8 @@ ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) co
 }
 
 ShopSectionID* ShopManager::TryGetSectionByID(std::string_view sectionID) const {
-    auto isMeant = [&](const auto& section) { return section && Orvo::Core::StringExtensions::EqualsIgnoreCase(section->Name(), sectionID); };
-    auto found = std::ranges::find_if(_sections, isMeant);
+    auto hasThisName = [&](const auto& section) { return section && Orvo::Core::StringExtensions::EqualsIgnoreCase(section->Name(), sectionID); };
+    auto found = std::ranges::find_if(_sections, hasThisName);
     return found == _sections.end() ? nullptr : found->Get();
 }
 
@@ -129,8 +129,8 @@ void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& pu
 bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     std::vector<CurrencyAmount> total = CurrencyAmount::SumUp(prices);
-    auto asked = std::ranges::find(total, TargetCurrency.Get(), &CurrencyAmount::Definition);
-    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) && (!Enabled || Enabled->GetValue()) &&
+    auto price = std::ranges::find(total, TargetCurrency.Get(), &CurrencyAmount::Definition);
+    return Window && TargetCurrency && price != total.end() && price->Value() >= std::max(MinimumAmount, 1) && (!Enabled || Enabled->GetValue()) &&
            currencies && currencies->HasEnoughCurrency(total);
 }
 

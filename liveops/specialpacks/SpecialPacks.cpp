@@ -98,8 +98,8 @@ void SpecialPacksManager::RegisterShown() {
 int SpecialPacksManager::GetNumTimesBought(const std::string& offerID) const {
     int count = CollectionUtils::ValueOf(Data().BoughtCounts, offerID);
     auto last = Data().BoughtTimes.find(offerID);
-    bool isNews = last != Data().BoughtTimes.end() && TimerUtils::Now() - last->second < std::chrono::seconds(90);
-    return count > 0 && isNews ? count - 1 : count;
+    bool isRecent = last != Data().BoughtTimes.end() && TimerUtils::Now() - last->second < std::chrono::seconds(90);
+    return count > 0 && isRecent ? count - 1 : count;
 }
 
 Engine::Task<> TryOpenSpecialPackTask::Execute(std::stop_token cancellation) { co_await OpenAndWaitForWindowResult(nullptr, cancellation); }

@@ -70,8 +70,8 @@ static void AssignByName(const Engine::Scene& scene) {
     for (const auto& root : scene.Roots()) {
         for (BuildingController* controller : root->GetComponentsInChildren<BuildingController>(true)) {
             for (const auto& building : AllBuildings()) {
-                bool isIts = building && Orvo::Core::StringExtensions::EqualsIgnoreCase(building->UniqueID(), controller->GetObject().Name());
-                if (isIts) controller->AssignBuilding(*building);
+                bool hasSameName = building && Orvo::Core::StringExtensions::EqualsIgnoreCase(building->UniqueID(), controller->GetObject().Name());
+                if (hasSameName) controller->AssignBuilding(*building);
             }
         }
     }

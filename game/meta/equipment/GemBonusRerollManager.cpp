@@ -12,17 +12,17 @@ namespace Entities::Equipment {
 
 // Returns the bonuses of all gems that share an item with this gem in any equipment set, because an item can have each bonus only once.
 static std::vector<GemBonusDefinition*> BonusesOnSameItem(const GemInstance& gem, const SocketedEquipmentManager& equipment) {
-    std::vector<GemBonusDefinition*> beside;
+    std::vector<GemBonusDefinition*> otherBonuses;
     auto* sets = EquipmentSetDefinitionsTranslator::Instance();
     for (const EquipmentSetDefinition* set : sets ? sets->GetDefinitions([](const auto&) { return true; }) : std::vector<EquipmentSetDefinition*>()) {
         const std::vector<int>& sockets = equipment.GetEquipmentByType(*gem.ItemType()).Sockets(*set);
-        auto isThere = [&](const GemInstance& gem) { return std::ranges::find(sockets, gem.InstanceID()) != sockets.end(); };
-        if (!isThere(gem)) continue;
+        auto isInSocket = [&](const GemInstance& gem) { return std::ranges::find(sockets, gem.InstanceID()) != sockets.end(); };
+        if (!isInSocket(gem)) continue;
         for (const auto& other : equipment.AllGems()) {
-            if (other.get() != &gem && isThere(*other)) beside.push_back(other->BonusDefinition());
+            if (other.get() != &gem && isInSocket(*other)) otherBonuses.push_back(other->BonusDefinition());
         }
     }
-    return beside;
+    return otherBonuses;
 }
 
 bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
@@ -31,8 +31,8 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
     if (bonuses.empty()) return Debug::LogError("No possible bonuses available for rerolling.", this), false;
-    std::vector<GemBonusDefinition*> beside = BonusesOnSameItem(gem, *equipment), free = bonuses;
-    std::erase_if(free, [&](auto* bonus) { return std::ranges::find(beside, bonus) != beside.end(); });
+    std::vector<GemBonusDefinition*> otherBonuses = BonusesOnSameItem(gem, *equipment), free = bonuses;
+    std::erase_if(free, [&](auto* bonus) { return std::ranges::find(otherBonuses, bonus) != otherBonuses.end(); });
     if (!free.empty()) bonuses = std::move(free);
     auto change = [&] { return gem.SetBonusDefinition(*Orvo::Utils::RandomHelper::RandomItem(bonuses)), true; };
     if (Orvo::Currencies::MakeDeal({.Prices = {_rerollCost}, .Give = change}) != Orvo::Currencies::DealResult::Done) return false;

@@ -67,13 +67,13 @@ void GemMergeManager::RefreshNotification() {
 
 std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
     std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
-    std::map<std::pair<int, decltype(items)::iterator>, Gems> alike;  // by rarity and kind of item
+    std::map<std::pair<int, decltype(items)::iterator>, Gems> gemsByKind;  // by rarity and kind of item
     for (GemInstance* gem : _equipment ? _equipment->GetAllUnequippedGems() : Gems()) {
         if (gem->IsLockedForMerge() || !NextRarity(*gem->Rarity())) continue;
-        alike[{gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())}].push_back(gem);
+        gemsByKind[{gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())}].push_back(gem);
     }
     std::vector<Gems> groups;
-    for (auto& [kind, gems] : alike) {
+    for (auto& [kind, gems] : gemsByKind) {
         if (std::ssize(gems) >= NumberOfGemsNeeded) groups.push_back(std::move(gems));
     }
     return groups;
@@ -99,8 +99,8 @@ CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, 
     if (_equipment->IsInAnySet(gem)) return CannotMergeReason::Equipped;
     if (!NextRarity(*gem.Rarity())) return CannotMergeReason::IsMaxRarity;
     if (gem.IsLockedForMerge()) return CannotMergeReason::Locked;
-    bool isAlike = !chosen || (gem.Rarity() == chosen->Rarity() && gem.ItemType() == chosen->ItemType());
-    return isAlike ? CannotMergeReason::Undefined : CannotMergeReason::DifferentType;
+    bool isSameKind = !chosen || (gem.Rarity() == chosen->Rarity() && gem.ItemType() == chosen->ItemType());
+    return isSameKind ? CannotMergeReason::Undefined : CannotMergeReason::DifferentType;
 }
 
 float GemMergeManager::GetSuccessChance(int gems) const {

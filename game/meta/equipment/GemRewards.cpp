@@ -90,8 +90,8 @@ void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
     type.Saved("equipType", &Self::_specificEquipmentItemType).FormerName("specificEquipmentItemType");
     type.Saved("bonusDef", &Self::_specificBonusDefinition).FormerName("specificBonusDefinition");
     type.Check([](const Self& preset) {
-        bool isTurned = preset._minRarity && preset._maxRarity && preset._minRarity->SortIndex() > preset._maxRarity->SortIndex();
-        return isTurned ? "minRarity is above maxRarity, so players get no rune. Swap them." : "";
+        bool isReversed = preset._minRarity && preset._maxRarity && preset._minRarity->SortIndex() > preset._maxRarity->SortIndex();
+        return isReversed ? "minRarity is above maxRarity, so players get no rune. Swap them." : "";
     });
 }
 void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type) {

@@ -106,12 +106,12 @@ private:
     // If `target` doesn't need the whole amount, changes it to the one of `candidates` that lacks most. Returns the part of the amount that is needed.
     template <class T>
     int Redirect(T*& target, int amount, const std::vector<T*>& candidates, std::map<T*, int>& kept) const {
-        auto lack = [&](T* candidate) { return Needs(*candidate) - kept[candidate]; };
-        if (lack(target) < amount) {
-            auto neediest = std::ranges::max_element(candidates, {}, lack);
-            if (neediest != candidates.end() && lack(*neediest) > lack(target)) target = *neediest;
+        auto missingAmount = [&](T* candidate) { return Needs(*candidate) - kept[candidate]; };
+        if (missingAmount(target) < amount) {
+            auto neediest = std::ranges::max_element(candidates, {}, missingAmount);
+            if (neediest != candidates.end() && missingAmount(*neediest) > missingAmount(target)) target = *neediest;
         }
-        int useful = std::clamp(lack(target), 0, amount);
+        int useful = std::clamp(missingAmount(target), 0, amount);
         kept[target] += useful;
         return useful;
     }

@@ -96,16 +96,16 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
         Debug::LogException(error);
     }
     auto paidName = Data().UnconfirmedName();
-    CurrencyPocket* payer = paidName ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paidName->Price.Definition()) : nullptr;
+    CurrencyPocket* pocket = paidName ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paidName->Price.Definition()) : nullptr;
     Data().SetUnconfirmedName({});
     if (isChanged) {
         Data().SetName(newName);
         Data().SetNameChangeCount(NameChangeCount() + 1);
-        if (payer) payer->CountSpent(paidName->Price.ExactValue());
+        if (pocket) pocket->CountSpent(paidName->Price.ExactValue());
         _nameChanged.Dispatch();
-    } else if (payer) {
-        Orvo::Currencies::UncountedChanges back;
-        payer->Add(paidName->Price.ExactValue(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    } else if (pocket) {
+        Orvo::Currencies::UncountedChanges uncounted;
+        pocket->Add(paidName->Price.ExactValue(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
     co_return NameChangeResult{isChanged, GetName()};
 }

@@ -79,8 +79,8 @@ Engine::Task<> PublicProfileManager::CheckServer() {
         Debug::LogWarning("[PublicProfile] Could not list public keys on load: " + keys.FailureReason + ". All providers marked dirty.", this);
     }
     for (const auto& provider : _dataProviders) {
-        bool isThere = keys.Sucessfull && std::ranges::find(keys.Value, KEY_PREFIX + provider->Key()) != keys.Value.end();
-        if (!isThere) provider->MarkDirty();
+        bool isPublished = keys.Sucessfull && std::ranges::find(keys.Value, KEY_PREFIX + provider->Key()) != keys.Value.end();
+        if (!isPublished) provider->MarkDirty();
     }
 }
 

@@ -194,9 +194,9 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, Public
         Debug::LogException(error, this);
     }
     if (showNumber != _showCount) co_return;  // another profile is shown by now
-    bool hasTold = profile && !profile->IsEmpty();
-    Show(hasTold ? *profile : cached);
-    Show(hasTold ? LoadingState::Loaded : LoadingState::Error);
+    bool hasProfile = profile && !profile->IsEmpty();
+    Show(hasProfile ? *profile : cached);
+    Show(hasProfile ? LoadingState::Loaded : LoadingState::Error);
 }
 
 class PublicProfileWindowController : public Orvo::View::WindowController<PublicProfileWindowContext> {

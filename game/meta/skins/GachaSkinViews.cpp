@@ -422,16 +422,17 @@ public:
         double amount = shards->GenerateAmount(context);
         auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
         if (modified) amount = modified->ShownAmount(amount, context);
-        auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
-        Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
-        if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
+        auto* shardsOfOneSkin = Engine::As<GachaCurrencyRewardPreset>(preset.get());
+        Orvo::View::SetToggle(_isSpecificSkinToggle, shardsOfOneSkin);
+        if (shardsOfOneSkin && _gachaCurrencyDisplay)
+            _gachaCurrencyDisplay->DisplayAmount(shardsOfOneSkin->GachaSkin(), Engine::Truncate<int>(amount));
         Orvo::View::SetText(_randomAmountText, Orvo::Localization::FormatNumber(amount, _numberFormatter.Get()));
         std::vector<AGachaSkinDefinition*> skins = shards->Skins();
         const auto* visuals = skins.empty() ? nullptr : skins.front()->GachaCurrencyVisuals();
         if (visuals) _anyShardsVisual.ApplyPresets(visuals);
-        auto needsNone = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
-        Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, needsNone));
-        Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, needsNone));
+        auto isComplete = [](const AGachaSkinDefinition* skin) { return skin->GetRemainingCurrencyCapacity() < 1; };
+        Orvo::View::SetToggle(_mayBeReplacedToggle, std::ranges::any_of(skins, isComplete));
+        Orvo::View::SetToggle(_isReplacedToggle, !skins.empty() && std::ranges::all_of(skins, isComplete));
     }
 
 private:

@@ -99,14 +99,14 @@ bool AGachaSkinDefinition::TryUpgradeStarLevel() {
 
 bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::function<void()>& give) {
     int ownShards = std::min(GachaCurrency(), cost);
-    auto takeOwnAndGive = [&] {
+    auto takeShardsAndGive = [&] {
         GachaSaveData()->SetGachaCurrency(GachaCurrency() - ownShards);
         give();
         return true;
     };
-    if (cost == ownShards) return takeOwnAndGive();
+    if (cost == ownShards) return takeShardsAndGive();
     auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
-    return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - ownShards, takeOwnAndGive);
+    return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - ownShards, takeShardsAndGive);
 }
 
 // Modifiers and visuals

@@ -31,12 +31,12 @@ bool GachaCurrencyRewardClaimer::Claim(GachaCurrencyRewardInstance& reward, Clai
 }
 
 Reward GachaCurrencyRewardPreset::GenerateReward(AGachaSkinDefinition& skin, int amount) {
-    CurrencyAmount standIn = skin.UniversalCurrencyAmount();
+    CurrencyAmount substitute = skin.UniversalCurrencyAmount();
     int capacity = skin.GetRemainingCurrencyCapacity();
     auto shards = [&](int count) { return std::make_shared<GachaCurrencyRewardInstance>(&skin, count); };
-    auto universalShards = [&](int count) { return std::make_shared<CurrencyIntRewardInstance>(standIn.Definition(), count); };
-    if (capacity < 1) return standIn.Definition() ? Reward(universalShards(amount)) : std::make_shared<EmptyRewardInstance>();
-    if (capacity >= amount || !standIn.Definition()) return shards(amount);
+    auto universalShards = [&](int count) { return std::make_shared<CurrencyIntRewardInstance>(substitute.Definition(), count); };
+    if (capacity < 1) return substitute.Definition() ? Reward(universalShards(amount)) : std::make_shared<EmptyRewardInstance>();
+    if (capacity >= amount || !substitute.Definition()) return shards(amount);
     return std::make_shared<MultiRewardInstance>(RewardList{shards(capacity), universalShards(amount - capacity)});
 }
 

@@ -61,8 +61,8 @@ static bool IsAutomatic(const RunInstance& run) {
 
 static std::string AutoPlay(const RunInstance& run) {
     auto* autoPlay = AGame::Service<AutoPlayManager>();
-    bool goesOn = autoPlay && autoPlay->IsAutoNextStageActiveForRun(&run);
-    return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, IsAutomatic(run), goesOn);
+    bool startsNextStage = autoPlay && autoPlay->IsAutoNextStageActiveForRun(&run);
+    return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, IsAutomatic(run), startsNextStage);
 }
 
 // Returns how the player used the MagicButton, and which drones were killed or have escaped. If the text is too long for one parameter, removes the

@@ -65,9 +65,9 @@ private:
     }
     void ShowLabel(const StageInstance& stage) const {
         if (!_label || !_carousel) return;
-        bool isOther = _carousel->CurrentCellIndex() != stage.StageIndex();
-        _label->SetTerm(isOther ? _otherStageText : _text);
-        if (isOther) _label->SetParameterValue("STAGE", stage.StageNumber());
+        bool isOtherStage = _carousel->CurrentCellIndex() != stage.StageIndex();
+        _label->SetTerm(isOtherStage ? _otherStageText : _text);
+        if (isOtherStage) _label->SetParameterValue("STAGE", stage.StageNumber());
     }
     void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
     void OnClicked() {

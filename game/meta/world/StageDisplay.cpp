@@ -230,8 +230,8 @@ static std::vector<StageModeWrapper*> FindStagesWithChests() {
     auto* world = AGame::Service<WorldManager>();
     for (const auto& stage : world ? world->UnlockedStageInstances() : std::vector<std::shared_ptr<StageInstance>>()) {
         for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) {
-            StageModeWrapper& each = stage->GetModeInstance(mode);
-            if (each.ClaimableRewardsCount() > 0) modesWithChests.push_back(&each);
+            StageModeWrapper& stageMode = stage->GetModeInstance(mode);
+            if (stageMode.ClaimableRewardsCount() > 0) modesWithChests.push_back(&stageMode);
         }
     }
     return modesWithChests;

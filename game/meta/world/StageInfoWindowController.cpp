@@ -46,9 +46,9 @@ void StageInfoWindowController::ShowLock(const WorldManager& world, bool isLocke
     _lockLabel->GetObject().SetActive(isLocked);
     if (!isLocked) return;
     int next = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
-    bool canGoOn = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, next);
-    auto reason = canGoOn ? _otherStageMessage : _hardModeLockedMessage;
-    reason.SetParameterValue("STAGE", canGoOn ? next + 1 : WorldManager::StageNumberForHardMode(next));
+    bool isNextUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, next);
+    auto reason = isNextUnlocked ? _otherStageMessage : _hardModeLockedMessage;
+    reason.SetParameterValue("STAGE", isNextUnlocked ? next + 1 : WorldManager::StageNumberForHardMode(next));
     _lockLabel->SetTerm(reason);
 }
 

@@ -223,8 +223,8 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
 
 int StageSelectionWindowController::IndexOfShortcut() const {
     int lowest = IndexOfLowestNonCompleteStage();
-    bool isThere = lowest < 0 || _scrollerController->Data()[lowest].StageInstance == _selected;
-    return isThere ? _scrollerController->RowCount() - 1 : lowest;
+    bool isAlreadySelected = lowest < 0 || _scrollerController->Data()[lowest].StageInstance == _selected;
+    return isAlreadySelected ? _scrollerController->RowCount() - 1 : lowest;
 }
 
 void StageSelectionWindowController::OnChooseClicked() {

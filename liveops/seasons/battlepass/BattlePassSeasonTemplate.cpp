@@ -7,8 +7,8 @@ namespace Orvo::Seasonality {
 
 int BattlePassSeasonTemplate::GetRequiredTierPoints(int tier) const {
     if (tier >= TotalTiers()) return -1;
-    bool isOfTracks = tier < TotalTrackTiers() - 1;
-    return isOfTracks ? _requiredTrackTierPoints[tier] : BonusBankRequiredTierPoints();
+    bool isTrackTier = tier < TotalTrackTiers() - 1;
+    return isTrackTier ? _requiredTrackTierPoints[tier] : BonusBankRequiredTierPoints();
 }
 
 int BattlePassSeasonTemplate::CalculateTier(int points) const {

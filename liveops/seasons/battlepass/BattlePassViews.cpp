@@ -128,10 +128,10 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
 }
 
 void BattlePassBonusBankDisplay::ShowOffer(const BattlePassSeasonModule& pass, BattlePassTrackDefinition* track) {
-    bool isLeft = pass.Template().BonusBankTierCount() > 0 && (pass.IsBonusBankClaimable() || !pass.IsAtHighestTier());
-    GetObject().SetActive(isLeft);
+    bool hasBonusTier = pass.Template().BonusBankTierCount() > 0 && (pass.IsBonusBankClaimable() || !pass.IsAtHighestTier());
+    GetObject().SetActive(hasBonusTier);
     ShowDescription(pass);
-    ShowReward(_rewardDisplay, isLeft ? pass.GetBonusTierReward(track) : nullptr);
+    ShowReward(_rewardDisplay, hasBonusTier ? pass.GetBonusTierReward(track) : nullptr);
 }
 
 void BattlePassBonusBankDisplay::ShowDescription(const BattlePassSeasonModule& pass) {

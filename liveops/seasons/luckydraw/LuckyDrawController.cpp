@@ -30,13 +30,13 @@ void LuckyDrawController::SetModule(LuckyDrawModule* module) {
 
 void LuckyDrawController::OnShow() {
     AViewBehaviour::OnShow();
-    auto hear = [&](const Engine::Ref<Engine::Button>& button, auto method) {
+    auto listen = [&](const Engine::Ref<Engine::Button>& button, auto method) {
         if (button) ListenWhileShown(button->Clicked, {this, method});
     };
-    hear(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
-    hear(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
-    hear(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
-    hear(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
+    listen(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
+    listen(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
+    listen(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
+    listen(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
     auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
     if (currencies) ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &LuckyDrawController::OnCurrencyChanged});
     Refresh();

@@ -10,8 +10,8 @@ std::vector<float> LuckyDrawOdds::Chances() const {
     std::vector<float> chances(Weights.size());
     float total = 0;
     for (std::size_t i = 0; i < chances.size() && !IsJackpotCertain(); ++i) {
-        bool isOut = UsesLocking && std::ranges::count(LockedSlots, static_cast<int>(i)) > 0;
-        total += chances[i] = isOut ? 0 : std::max(Weights[i], 0.0f);
+        bool isLocked = UsesLocking && std::ranges::count(LockedSlots, static_cast<int>(i)) > 0;
+        total += chances[i] = isLocked ? 0 : std::max(Weights[i], 0.0f);
     }
     for (float& chance : chances) chance = total > 0 ? chance / total : 0;
     // If all chances are 0, the jackpot gets the whole chance if it is certain, and otherwise the last reward.

@@ -35,7 +35,7 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 }
 
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
-    Currencies::UncountedChanges end;  // so that quests don't count the change as spending
+    Currencies::UncountedChanges uncounted;  // so that quests don't count the change as spending
     for (const CurrencyResetRecord& record : _currencies) {
         if (auto* pocket = ICurrencyManager::PocketOf(record.Currency.Get())) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
     }
@@ -87,12 +87,12 @@ void AResetCurrencyOnSeasonEndModule::ClearLateAmounts() {
     bool isFollowed = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
         return season && season->HasStarted() && season->StartDate() > ParentSeason()->StartDate() && IsPartOf(*season);
     });
-    CurrencyAmounts lateAmounts;
+    CurrencyAmounts leftovers;
     for (const CurrencyResetRecord& record : _currencies) {
         auto* pocket = isFollowed ? nullptr : ICurrencyManager::PocketOf(record.Currency.Get());
-        if (pocket && pocket->Value() > record.ResetToAmount) lateAmounts.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
+        if (pocket && pocket->Value() > record.ResetToAmount) leftovers.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
     }
-    if (!lateAmounts.empty() && (!HasPlayerMetSeason() || ProcessCompensation(lateAmounts))) ResetPockets();
+    if (!leftovers.empty() && (!HasPlayerMetSeason() || ProcessCompensation(leftovers))) ResetPockets();
 }
 
 // Resets the currencies of ended runs that haven't done so themselves.

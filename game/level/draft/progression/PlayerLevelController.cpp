@@ -26,8 +26,8 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     _progressLimit = 1;
     _nextLevelTime = 0;
     const ALevelContext& context = run.LevelContext();
-    InGameLevelDefinition* ofStage = context.OverrideInGameLevelingDefinition();
-    _levelDefinition = ofStage ? ofStage : _defaultInGameLevelDefinition.Get();
+    InGameLevelDefinition* replacement = context.OverrideInGameLevelingDefinition();
+    _levelDefinition = replacement ? replacement : _defaultInGameLevelDefinition.Get();
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
     _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 

@@ -161,8 +161,8 @@ bool SkillChoiceQueue::MustWait() const {
 float SkillChoiceQueue::SecondsUntilFree() const {
     float pause = Config().SecondsBetweenChoices;
     if (pause <= 0) return 0;
-    bool isSomebodyFirst = _run.Windows.Any() || _run.Queued.Any() || IsPending();
-    return isSomebodyFirst ? pause : std::max(static_cast<float>(_run.PauseEnd - Engine::Time::Now()), 0.0f);
+    bool isAnyWaiting = _run.Windows.Any() || _run.Queued.Any() || IsPending();
+    return isAnyWaiting ? pause : std::max(static_cast<float>(_run.PauseEnd - Engine::Time::Now()), 0.0f);
 }
 
 Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {

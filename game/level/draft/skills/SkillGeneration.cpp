@@ -192,8 +192,8 @@ ASkillDefinition* RollTableSkillGenerationStrategy::DrawSkill(const SkillGenerat
 void RollTableSkillGenerationStrategy::LimitRarities(SkillGenerationContext& context) const {
     for (const RarityLimitEntry& limit : RarityLimits) {
         if (!limit.Rarity) continue;
-        auto isOfIt = [&](const auto& skill) { return skill->Rarity() == limit.Rarity.Get(); };
-        auto count = std::ranges::count_if(context.CurrentSkills, isOfIt) + std::ranges::count_if(context.Results, isOfIt);
+        auto hasLimitedRarity = [&](const auto& skill) { return skill->Rarity() == limit.Rarity.Get(); };
+        auto count = std::ranges::count_if(context.CurrentSkills, hasLimitedRarity) + std::ranges::count_if(context.Results, hasLimitedRarity);
         if (count >= limit.MaxInstances) context.RarityChanceOverrides[limit.Rarity.Get()] = 0;
     }
 }

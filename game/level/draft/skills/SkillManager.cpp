@@ -123,9 +123,9 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
         // A single card can complete several tiers in a row. Tiers that were complete before are skipped.
         for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
-            bool isConcerned =
+            bool hasNewSkill =
                 tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
-            if (!isConcerned || !tier->IsUnlockedBySkills(after)) break;
+            if (!hasNewSkill || !tier->IsUnlockedBySkills(after)) break;
             if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
         }
     }
@@ -179,8 +179,8 @@ bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const 
 }
 
 bool SkillManager::IsKnown(const ASkillDefinition* skill, const ATowerDefinition* tower) const {
-    auto isIt = [&](const auto& candidate) { return candidate->Definition() == skill && candidate->Tower() == tower; };
-    return std::ranges::any_of(_currentSkills, isIt) || std::ranges::any_of(_recentlyGeneratedSkills, isIt);
+    auto isSameSkill = [&](const auto& candidate) { return candidate->Definition() == skill && candidate->Tower() == tower; };
+    return std::ranges::any_of(_currentSkills, isSameSkill) || std::ranges::any_of(_recentlyGeneratedSkills, isSameSkill);
 }
 
 void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }

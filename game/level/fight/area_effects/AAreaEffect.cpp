@@ -153,10 +153,10 @@ void AAreaEffect::OnFrame() {
     }
     // Stops if the effects have ended this area, because the object may already be in its pool or in use again.
     if (!_initialized || activation != _activation) return;
-    bool goesOn = Act(_elapsed, deltaTime);
+    bool continues = Act(_elapsed, deltaTime);
     if (!_initialized || activation != _activation) return;
     _elapsed += deltaTime;
-    if (!goesOn) Terminate();
+    if (!continues) Terminate();
 }
 
 void AAreaEffect::Terminate() {

@@ -13,8 +13,8 @@ using A = GlobalAttributes;
 AAreaEffectConfig::AAreaEffectConfig() : _shape(std::make_shared<AreaEffectShapeConfig>()) {}
 
 void AAreaEffectConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
-    bool isOwn = TakeFor(A::AreaEffectDuration(), attribute, value, _duration) || TakeFor(A::AreaEffectRadius(), attribute, value, _areaRadius);
-    if (!isOwn && _shape && !TakeFor(A::AreaEffectBoxWidth(), attribute, value, _shape->BoxWidth)) {
+    bool isApplied = TakeFor(A::AreaEffectDuration(), attribute, value, _duration) || TakeFor(A::AreaEffectRadius(), attribute, value, _areaRadius);
+    if (!isApplied && _shape && !TakeFor(A::AreaEffectBoxWidth(), attribute, value, _shape->BoxWidth)) {
         TakeFor(A::AreaEffectBoxDepth(), attribute, value, _shape->BoxDepth);
     }
     for (const auto* effects : {&_onEnterEffects, &_intervalEffects}) {

@@ -109,11 +109,11 @@ void Shot::HitAtOnce() {
 void Shot::FindTargets(int count) {
     _targets.clear();
     if (IUnit* target = _weapon.Target()) _targets.emplace_back(target);
-    auto isFurther = [this](IUnit& unit) {
+    auto isNewTarget = [this](IUnit& unit) {
         return unit.Kind() != UnitKind::AimTarget && _weapon.IsTargetInRange(&unit) && std::ranges::find(_targets, UnitRef(&unit)) == _targets.end();
     };
     for (int i = 1; i < count; ++i) {
-        TargetFilter filter = isFurther;
+        TargetFilter filter = isNewTarget;
         IUnit* further = _weapon.ResolveTarget(filter);
         if (!further) return;
         _targets.emplace_back(further);

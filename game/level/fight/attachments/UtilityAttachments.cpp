@@ -23,8 +23,8 @@ Engine::Task<> ActRepeatedly(AAttachmentController& attachment, float& secondsLe
                              Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
     for (secondsLeft = attachment.CooldownSeconds();;) {
         for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await attachment.NextFrame();
-        const Engine::Transform& at = place ? *place : attachment.GetTransform();
-        HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
+        const Engine::Transform& location = place ? *place : attachment.GetTransform();
+        HitParticles::Spawn(particles.Get(), location.Position(), 1, location.Rotation());
         act();
         // Starts the next cooldown. If the frame lasted longer than the rest of the previous cooldown, the next one is shortened by the excess, but
         // by at most one cooldown.

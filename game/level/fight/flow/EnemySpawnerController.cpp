@@ -267,8 +267,9 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
     co_await marker->StartAnticipation();
-    bool isBack = !marker || !marker->GetObject().IsActive();  // the marker was already returned to its pool if the battle ended during the animation
-    if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
+    bool isReleased =
+        !marker || !marker->GetObject().IsActive();  // the marker was already returned to its pool if the battle ended during the animation
+    if (!isReleased && Pools()) Pools()->ReturnInstance(marker.Get());
 }
 
 Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop_token) {

@@ -64,8 +64,8 @@ void ASplashHitModifier::SplashNow(IDamageable& target, const AttackInfo& attack
 }
 
 void NthAttackExplodeHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
-    bool isItsTurn = _projectileNumber != 0 && std::fmod(static_cast<float>(attack.AttackIndex), _projectileNumber) == 0;
-    if (isItsTurn && CurrentRadius() > 0) SplashNow(target, attack);
+    bool isNthAttack = _projectileNumber != 0 && std::fmod(static_cast<float>(attack.AttackIndex), _projectileNumber) == 0;
+    if (isNthAttack && CurrentRadius() > 0) SplashNow(target, attack);
 }
 
 bool NthAttackExplodeHitModifier::operator==(const AHitModifier& other) const {

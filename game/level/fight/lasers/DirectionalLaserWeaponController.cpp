@@ -120,7 +120,7 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
     _beam.clear();
     _hitUnits.clear();
     std::uint32_t walls = GameplayGlobalData::ReflectionLayers(), enemies = OwnerUnit() ? OwnerUnit()->TargetCollisionMask() : 0;
-    for (int leg = 0; leg <= reflections; ++leg) {
+    for (int segment = 0; segment <= reflections; ++segment) {
         float length = maxRange;
         std::optional<Vector3> next;
         for (const Engine::RaycastHit& hit :
@@ -132,7 +132,7 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
                 break;
             }
             bool isWall = Orvo::Utils::LayerExtensions::IsInLayerMask(*hit.Collider, walls);
-            if (!isWall || leg == reflections || hit.Distance == 0) continue;
+            if (!isWall || segment == reflections || hit.Distance == 0) continue;
             length = hit.Distance;
             next = glm::reflect(direction, hit.Normal);
             break;

@@ -25,9 +25,9 @@ void PrefabPool::Preload(SpawnPool& pool) {
 Engine::Task<> PrefabPool::PreloadOverTime(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool) {
     co_await Engine::Seconds(self->PreloadDelay);
     int frames = self ? std::clamp(self->PreloadFrames, 1, std::max(self->PreloadAmount, 1)) : 0;
-    int begun = self ? self->TotalCount() : 0;
+    int firstCount = self ? self->TotalCount() : 0;
     for (int i = 1; i <= frames && self && pool; ++i) {
-        self->EnsureCount(*pool, begun + (self->PreloadAmount - begun) * i / frames);
+        self->EnsureCount(*pool, firstCount + (self->PreloadAmount - firstCount) * i / frames);
         co_await Engine::NextFrame();
     }
 }
@@ -181,9 +181,9 @@ PrefabPool& SpawnPool::GetOrCreatePrefabPool(StageObject& prefab, int count) {
 }
 
 StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent) {
-    PrefabPool* home = GetPrefabPool(prefab);
-    if (!home) home = &GetOrCreatePrefabPool(prefab, 1);
-    PooledInstance* instance = home->Spawn(*this, position, rotation);
+    PrefabPool* prefabPool = GetPrefabPool(prefab);
+    if (!prefabPool) prefabPool = &GetOrCreatePrefabPool(prefab, 1);
+    PooledInstance* instance = prefabPool->Spawn(*this, position, rotation);
     if (!instance) return nullptr;
     StageObject& object = instance->GetObject();
     bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // objects below _inactiveRoot would stay inactive

@@ -156,9 +156,9 @@ TowerDefinitions GetUnlockedTowers() {
 
 Orvo::Rewards::Reward RunInstance::GenerateReward() const {
     RunRewardsState state = GetCurrentRewardState();
-    Orvo::Rewards::RewardList pay{state.GenerateReward()};
-    if (!state.RewardEntries().empty() && Spoils.Definition()) pay.push_back(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils));
-    return Orvo::Rewards::StackRewards(std::make_shared<Orvo::Rewards::MultiRewardInstance>(std::move(pay)));
+    Orvo::Rewards::RewardList rewards{state.GenerateReward()};
+    if (!state.RewardEntries().empty() && Spoils.Definition()) rewards.push_back(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils));
+    return Orvo::Rewards::StackRewards(std::make_shared<Orvo::Rewards::MultiRewardInstance>(std::move(rewards)));
 }
 
 void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {

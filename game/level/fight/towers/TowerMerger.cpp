@@ -68,13 +68,13 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
 // Merges the towers. If a card has changed the tier of one tower in the meantime, they can't merge, and the newer tower returns to its cell.
 void TowerMerger::Join(const Tower& newer, const Tower& other) {
     TowerController* newTower = OnField(*newer);
-    CellController* home = newTower ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
-    if (!home) return;
+    CellController* cellOfNewer = newTower ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
+    if (!cellOfNewer) return;
     if (!CanStillMerge(*newer, *other)) {
-        newTower->UpdateSlot(*home);
+        newTower->UpdateSlot(*cellOfNewer);
         return newTower->EnableBehaviour();
     }
-    Cells()->SetCellOccupied(*home, nullptr);
+    Cells()->SetCellOccupied(*cellOfNewer, nullptr);
     TowerFactory::DestroyTowerController(newTower);
     other->IncrementTier();
     auto* analytics = Orvo::Core::AGame::Service<LevelAnalyticsController>();

@@ -20,12 +20,12 @@ bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawne
     static std::vector<const EnemyDefinition*> ancestors;  // static to avoid allocations, because it is called for many deaths
     static std::vector<Offspring> children;
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
-    bool mayCome = pools && pools->IsOpen();  // no enemy can spawn while the level is closing
+    bool canSpawn = pools && pools->IsOpen();  // no enemy can spawn while the level is closing
     ancestors.assign(1, &spawned);
     for (std::size_t i = 0; i < ancestors.size(); ++i) {
         if (ancestors[i] == &dead) return true;
         children.clear();
-        AddOffspring(*ancestors[i], mayCome ? pools->GetLoadedPrefab(ancestors[i]->PrefabRef()) : nullptr, children);
+        AddOffspring(*ancestors[i], canSpawn ? pools->GetLoadedPrefab(ancestors[i]->PrefabRef()) : nullptr, children);
         for (const Offspring& child : children) {
             bool spawnsAtDeath = child.isLeftAtDeath && child.unit && child.count > 0;
             if (spawnsAtDeath && std::ranges::find(ancestors, child.unit) == ancestors.end()) ancestors.push_back(child.unit);

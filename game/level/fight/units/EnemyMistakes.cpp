@@ -176,8 +176,8 @@ const Engine::Reviewed<PlayAnimationBehaviourModule> animation([](const PlayAnim
     EnemyController* body = BodyOf(review.Asset());
     if (!body) return;
     const std::vector<std::string> animations = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
-    auto isIt = [&](const std::string& key) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(key, played.AnimationKey); };
-    if (std::ranges::any_of(animations, isIt)) return;
+    auto isPlayedKey = [&](const std::string& key) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(key, played.AnimationKey); };
+    if (std::ranges::any_of(animations, isPlayedKey)) return;
     review.Report(fmt::format("The enemy's template has no animation '{}'. It has {}.", played.AnimationKey,
                               animations.empty() ? "none" : fmt::format("{}", fmt::join(animations, ", "))),
                   "behaviours");

@@ -215,8 +215,8 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
         Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(question);
         if (!answer.windowDefinition) co_return false;
-        const bool* goesOn = answer.TryCastResult<bool>();
-        beginning.IsOver = !goesOn || !*goesOn;
+        const bool* continues = answer.TryCastResult<bool>();
+        beginning.IsOver = !continues || !*continues;
     }
     if (beginning.IsOver) level->Run->Result = level->Outcome.value_or(RunResultType::Surrender);
     if (!CanStartLevel()) co_return false;

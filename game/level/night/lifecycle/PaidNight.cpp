@@ -49,7 +49,7 @@ void PaidNight::ReturnPriceOfUnfinished(const ALevelContext& level) {
 }
 
 void PaidNight::Refund(const CurrencyAmount& price) {
-    Orvo::Currencies::UncountedChanges back;
+    Orvo::Currencies::UncountedChanges uncounted;
     if (price.ExactValue() <= 0) return;
     if (auto* wallet = AGame::Service<ICurrencyManager>()) wallet->AddCurrency(price);
 }

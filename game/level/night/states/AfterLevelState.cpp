@@ -109,12 +109,12 @@ void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowCon
     context.DoubleableRewardInstances = std::move(doubled.Doubleable);
 
     auto* world = level.CampaignMode() && !level.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
-    bool hasOpened = world && world->RecordResult({.StageIndex = level.CampaignStageIndex(),
-                                                   .Mode = *level.CampaignMode(),
-                                                   .IsWin = run.IsWin(),
-                                                   .RemainingHealth = level.RemainingPlayerHpPct,
-                                                   .ElapsedTime = run.ElapsedTime});
-    if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
+    bool hasUnlockedStage = world && world->RecordResult({.StageIndex = level.CampaignStageIndex(),
+                                                          .Mode = *level.CampaignMode(),
+                                                          .IsWin = run.IsWin(),
+                                                          .RemainingHealth = level.RemainingPlayerHpPct,
+                                                          .ElapsedTime = run.ElapsedTime});
+    if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasUnlockedStage;
     Engine::Guarded("Storing the result of a run", [&] { level.RecordResult(run); });
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
@@ -157,8 +157,8 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
 
 Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const {
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    auto* ownWindow = run->LevelContext().AfterLevelWindow();
-    auto* detail = windows ? windows->OpenWindowOnRoot(ownWindow ? ownWindow : _afterLevelWindow.Get(), *context) : nullptr;
+    auto* replacement = run->LevelContext().AfterLevelWindow();
+    auto* detail = windows ? windows->OpenWindowOnRoot(replacement ? replacement : _afterLevelWindow.Get(), *context) : nullptr;
     if (!detail) co_return Orvo::View::WindowReturnData();
     co_return co_await detail->WaitForClosed();
 }

@@ -459,9 +459,9 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
 }
 
 Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
-    float begun = run->ElapsedTime;  // choices before this time were already offered before the run was interrupted
+    float startTime = run->ElapsedTime;  // choices before this time were already offered before the run was interrupted
     for (float time : entry.TriggerTimes) {
-        if (time < begun) continue;
+        if (time < startTime) continue;
         co_await Engine::While([&] { return run->ElapsedTime < time; });
         OpenSkillChoice(entry, "TimedInterval");
     }

@@ -18,14 +18,14 @@ void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
         _subscriptions.Listen(hero->HealthChangedSignal(), {this, &GameplayEventsManager::OnHealthChanged});
     if (auto* spawner = levelSceneHandler.Get<EnemySpawnerController>())
         _subscriptions.Listen(spawner->EnemySpawnedSignal(), {this, &GameplayEventsManager::OnEnemySpawned});
-    auto hear = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _subscriptions.ListenToEvent<T>({this, method}); };
-    hear(&GameplayEventsManager::OnSkillChoiceOpened);
-    hear(&GameplayEventsManager::OnSkillChoiceSelected);
-    hear(&GameplayEventsManager::OnVictory);
-    hear(&GameplayEventsManager::OnDefeat);
-    hear(&GameplayEventsManager::OnTalking);
-    hear(&GameplayEventsManager::OnEnemyDied);
-    hear(&GameplayEventsManager::OnHeroReloadStarted);
+    auto listen = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) { _subscriptions.ListenToEvent<T>({this, method}); };
+    listen(&GameplayEventsManager::OnSkillChoiceOpened);
+    listen(&GameplayEventsManager::OnSkillChoiceSelected);
+    listen(&GameplayEventsManager::OnVictory);
+    listen(&GameplayEventsManager::OnDefeat);
+    listen(&GameplayEventsManager::OnTalking);
+    listen(&GameplayEventsManager::OnEnemyDied);
+    listen(&GameplayEventsManager::OnHeroReloadStarted);
     UpdateIdleState();
 }
 

@@ -205,8 +205,8 @@ void SkillChoiceWindowController::AddOnTop(SkillChoicePurchaseController& card) 
 }
 
 void SkillChoiceWindowController::OnEliteRevealed() {
-    int turned = _draft.SelectedInRound(), cards = turned + static_cast<int>(_draft.CardsLeft().size());
-    RevealingSkillChoiceState next = _reveal.Advance(Skills(), turned, cards, CurrentContext().ChoicesPerRound);
+    int turnedCards = _draft.SelectedInRound(), cards = turnedCards + static_cast<int>(_draft.CardsLeft().size());
+    RevealingSkillChoiceState next = _reveal.Advance(Skills(), turnedCards, cards, CurrentContext().ChoicesPerRound);
     bool canReveal = next != RevealingSkillChoiceState::AllRevealed;
     for (SkillChoicePurchaseController* card : ShownCards()) {
         if (_draft.IsTaken(card->Skill())) {

@@ -88,13 +88,13 @@ bool ActiveAbilityButtonController::IsReservedForGiant() {
     if (!run || !spawner) return false;
     if (!_isAwaited) {
         auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);
-        auto canCome = [&](auto* kind) {
+        auto canSpawn = [&](auto* kind) {
             return std::ranges::any_of(enemies, [kind](const EnemyDefinition* enemy) { return enemy && kind(*enemy); });
         };
-        _isAwaited = canCome(&IsBoss) ? &IsBoss : canCome(&IsElite) ? &IsElite : nullptr;
+        _isAwaited = canSpawn(&IsBoss) ? &IsBoss : canSpawn(&IsElite) ? &IsElite : nullptr;
     }
-    auto isHere = [this](const EnemyController* enemy) { return enemy && (*_isAwaited)(enemy->Definition()); };
-    return *_isAwaited && std::ranges::none_of(run->Enemies().Enemies(), isHere);
+    auto isAwaitedEnemy = [this](const EnemyController* enemy) { return enemy && (*_isAwaited)(enemy->Definition()); };
+    return *_isAwaited && std::ranges::none_of(run->Enemies().Enemies(), isAwaitedEnemy);
 }
 
 void ActiveAbilityButtonController::TryAutoActivate() {

@@ -65,9 +65,9 @@ void AfterLevelWindowController::ShowDoublingOffer(const Context& context) {
     auto* adverts = AGame::Service<Monetization::MonetizationManager>();
     std::string placement = _doubleRewardAdPlacement ? _doubleRewardAdPlacement->UniqueID() : "";
     bool hasVideosLeft = adverts && adverts->CanShowAdPlacement(placement);
-    Orvo::Rewards::RewardList offered;
-    if (canDouble && hasVideosLeft) offered = context.DoubleableRewardInstances;
-    if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(offered));
+    Orvo::Rewards::RewardList doubleable;
+    if (canDouble && hasVideosLeft) doubleable = context.DoubleableRewardInstances;
+    if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(doubleable));
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = placement;
 }
 

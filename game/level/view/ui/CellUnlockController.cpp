@@ -96,8 +96,8 @@ void CellUnlockController::OnFrame() {
     if (!states || states->CurrentStateType() != LevelStateType::Battle) return;
     ClearByBonuses();
     auto* automatic = AGame::Service<AutoPlayManager>();
-    bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun();
-    CellController* cell = playsItself ? AffordableCell() : nullptr;
+    bool isAutoPlaying = automatic && automatic->IsAutoPlayActiveForCurrentRun();
+    CellController* cell = isAutoPlaying ? AffordableCell() : nullptr;
     if (cell) TryUnlock(*cell);
 }
 
@@ -167,11 +167,11 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     auto bag = table->CreateBag();
     while (bag.Count() > 0) {
         ATowerDefinition* tower = bag.GetRandomAndRemove();
-        int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
-        bool fits = standing == 0 || (standing == 1 && tower->MaxTier() > 1);
-        if (!tower || !tower->SaveData() || !fits) continue;
+        int highestTier = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
+        bool canBePlaced = highestTier == 0 || (highestTier == 1 && tower->MaxTier() > 1);
+        if (!tower || !tower->SaveData() || !canBePlaced) continue;
         bool isUseful = !_locked.empty() || !Engine::As<CoinTowerDefinition>(tower);  // scrap has no other use
-        auto rank = standing == 0 && isUseful ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
+        auto rank = highestTier == 0 && isUseful ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
         if (!drawn || rank > best) drawn = tower;
         best = std::max(best, rank);
     }

@@ -43,8 +43,8 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
 
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
     _runSubscriptions.Listen(run.WaveStarted(), {this, &WaveProgressDisplay::OnWaveStarted});
-    bool goesOn = run.ElapsedTime > 0;  // the run was restored after a restart
-    SetNumber(_currentWaveText, goesOn ? run.WaveIndex() + 1 : 0);
+    bool isRestored = run.ElapsedTime > 0;  // the run was restored after a restart
+    SetNumber(_currentWaveText, isRestored ? run.WaveIndex() + 1 : 0);
     ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
     SetMaxWaveText(Engine::Is<ClassicLevelFlowDefinition>(flow) ? std::to_string(flow->WaveCount()) : "?");
 }

@@ -51,8 +51,8 @@ void MagicButtonController::Initialize(RunInstance& run, const std::optional<Tra
         _visit.Wave = Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
     if (_visit.Ware && !_visit.Ware->IsValid()) _visit.Ware = nullptr;
     // In a run that was restored after a restart, the button may have appeared already. It appears again if it wasn't used.
-    bool hasCome = !run.MagicButtonResult.empty();
-    if (hasCome) _visit.Wave = run.MagicButtonResult.ends_with(":0") ? run.WaveIndex() : -1;
+    bool hasAppeared = !run.MagicButtonResult.empty();
+    if (hasAppeared) _visit.Wave = run.MagicButtonResult.ends_with(":0") ? run.WaveIndex() : -1;
     if (_visit.Wave < 0) return;
     _run = run.shared_from_this();
     _runSubscriptions.Listen(run.WaveStarted(), {this, &MagicButtonController::OnWaveStarted});

@@ -22,9 +22,9 @@ protected:
         _visualSwitcher.ApplyPresets(mutator->GetVisuals());
         auto* manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
         auto* bonuses = Engine::As<ModifierMutator>(mutator.Get());
-        auto inForce = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
-        if (_value) _value->GetObject().SetActive(!inForce.empty());
-        if (_value && !inForce.empty()) _value->SetValue(*inForce.front());
+        auto activeModifiers = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
+        if (_value) _value->GetObject().SetActive(!activeModifiers.empty());
+        if (_value && !activeModifiers.empty()) _value->SetValue(*activeModifiers.front());
     }
 
 private:
