@@ -23,8 +23,6 @@ using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::Saving::SavingManager;
 
-// Signing in when the game starts
-
 Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
     co_await AuthenticationManager::LoadRoutine(progressCallback);
     for (;;) {
@@ -183,8 +181,6 @@ std::string OrvoHalvikAuthenticationManager::ErrorText(int error) const {
     }
 }
 
-// The owner of the save
-
 void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) { _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate); }
 
 void OrvoHalvikAuthenticationManager::DeleteSaves() { SavingManager::Instance().DeleteSaves(&_saveOwner->ContainerDefinition()->Storage()); }
@@ -275,8 +271,6 @@ AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms
     }
     return platforms;
 }
-
-// The invitation to link the account
 
 bool OrvoHalvikAuthenticationManager::TryToShowAccountLinkPopup(Engine::Action<> onCompleted) {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();

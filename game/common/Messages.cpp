@@ -22,8 +22,6 @@ using Engine::Vector2;
 using Orvo::Adverts::EventVideoMissing;
 using Orvo::Core::AGame;
 
-// MessageController
-
 void MessageController::SetTitle(std::string text) {
     if (_titleText) _titleText->SetText(std::move(text));
 }
@@ -53,8 +51,6 @@ Engine::Task<> MessageController::Animate(float delay) {
     if (delay > 0) co_await Engine::UnscaledSeconds(delay);
     if (_tweenAnimation) co_await _tweenAnimation->PlayAsync();
 }
-
-// MessagesManager
 
 void MessagesManager::OnCreate() {
     AServiceManager::OnCreate();
@@ -151,8 +147,6 @@ private:
     Orvo::Localization::EngineLocalizedString _description;
     bool _showDescription = false;
 };
-
-// Registration
 
 void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
     using Self = MessageController;

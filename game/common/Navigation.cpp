@@ -16,8 +16,6 @@ namespace Entities::Global {
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
-// NavigationButton
-
 void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
     if (!_screenDefinition) return;
@@ -43,8 +41,6 @@ void NavigationButton::OnButtonClicked() {
     if (!_screenDefinition->IsUnlocked()) return _bubbleButton ? _bubbleButton->TryShowBubble() : void();
     if (screens->CurrentScreenID() != _screenDefinition->ID() && !screens->IsChanging()) screens->ChangeScreen(*_screenDefinition);
 }
-
-// NavigationController
 
 void NavigationController::OnCreate() {
     auto* screens = AGame::Service<ScreenManager>();
@@ -107,8 +103,6 @@ protected:
 private:
     std::vector<Engine::Ref<NavigationScreenDefinition>> _screenDefinitions;
 };
-
-// Registration
 
 void NavigationScreenDefinition::Describe(Engine::TypeBuilder<NavigationScreenDefinition>& type) {
     type.Base<FetchableScreenDefinition>();

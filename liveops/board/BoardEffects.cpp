@@ -15,8 +15,6 @@ namespace Entities::Seasonality {
 using Engine::Vector3;
 using Orvo::Audio::ISoundManager;
 
-// Dice
-
 void BoardDiceDisplay::ShowFace(std::size_t die, int value) {
     if (!_dice[die]) return;
     _dice[die]->GetObject().SetActive(value > 0);
@@ -58,8 +56,6 @@ Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) 
     if (_numberLabel) PunchScale(_numberLabel->GetTransform(), Vector3(0.4f), 0.3f, 5, 0.4f).SetTarget(this);
 }
 
-// Messages
-
 void BoardEventMessage::OnCreate() {
     if (!_canvasGroup) _canvasGroup = GetObject().GetComponent<Engine::CanvasGroup>();
     if (!_canvasGroup) return;
@@ -88,8 +84,6 @@ void BoardEventMessage::ShowTimed(float holdSeconds) {
 void BoardEventMessage::Hide(float delaySeconds) {
     if (_canvasGroup) Begin().AppendInterval(delaySeconds).Append(Fade(0, _fadeOutDuration));
 }
-
-// Jackpots
 
 static void PlayAt(const Engine::Vector3& position, Engine::ParticleSystem* particles) {
     if (!particles) return;

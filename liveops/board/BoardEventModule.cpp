@@ -19,8 +19,6 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::IGlobalRewardClaimer;
 
-// Rolling
-
 bool BoardEventModule::CanRoll() const {
     if (!IsInProgress()) return false;
     if (!HasBoard()) Debug::LogError("Board Event: board is not configured (no route bound — open the board window first).");
@@ -135,8 +133,6 @@ void BoardEventModule::ForceSetCompletedLaps(int laps) {
     DispatchStateChanged();
 }
 
-// Window
-
 void BoardEventModule::OpenBoardEventWindow() {
     if (!_boardEventWindow) return Debug::LogError("Board Event Window is not assigned!");
     _boardEventWindow->OpenWindow(ParentSeason());
@@ -156,8 +152,6 @@ Orvo::Seasonality::SeasonMoney BoardEventModule::MoneyOfTheSeason() const {
     std::erase(dice, nullptr);
     return dice;
 }
-
-// Start and end
 
 void BoardEventModule::Initialize() {
     _subscriptions.ListenToEvent<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted});

@@ -21,8 +21,6 @@ using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
 using Orvo::Rewards::RewardLadder;
 
-// All ladders
-
 Orvo::Rewards::ClaimState ABoardLadderModule::StateOf(int goal) const {
     auto* data = Data();
     return data ? data->Ladder().StateOf(goal, Reached()) : Orvo::Rewards::ClaimState::NotClaimable;
@@ -84,8 +82,6 @@ std::optional<ABoardLadderModule::Window> ABoardLadderModule::TryGetWindowWithCo
     return _rewardsWindow ? std::optional(Window{_rewardsWindow.Get(), {}}) : std::nullopt;
 }
 
-// Daily logins
-
 bool BoardDailyLoginData::TryCountToday() {
     auto day = Orvo::Timer::Period::Day();
     if (!day.HasPassedSince(_lastVisit)) return false;
@@ -119,8 +115,6 @@ void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward, bool 
              BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
 
-// Progress
-
 int BoardProgressRewardsModule::Reached() const {
     auto* board = TryGetModule<BoardEventModule>();
     return board ? board->ProgressPoints() : 0;
@@ -137,8 +131,6 @@ void BoardProgressRewardsModule::Notify(int claimedCount, const Reward& reward, 
     Announce("A milestone of the dice board was claimed",
              BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
-
-// Letter at the end of the event
 
 void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
 

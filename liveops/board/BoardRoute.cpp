@@ -16,8 +16,6 @@ namespace Entities::Seasonality {
 
 using Engine::Vector3;
 
-// Tiles
-
 BoardTileVariant BoardTileController::PointsVariant(int amount) {
     if (amount >= 500) return BoardTileVariant::Points500;
     if (amount >= 300) return BoardTileVariant::Points300;
@@ -134,8 +132,6 @@ void IgnoreParentScale::OnLateFrame() {
     }
     if (scale != GetTransform().LocalScale()) GetTransform().SetLocalScale(scale);
 }
-
-// Route
 
 void BoardRouteController::Build(BoardEventModule& module) {
     std::erase(_route, nullptr);

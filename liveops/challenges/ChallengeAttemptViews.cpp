@@ -82,8 +82,6 @@ void ChallengeAttemptsDisplayComponent::Refresh() {
     _timer->SetTimerID(Module()->ResetTimerID());
 }
 
-// Purchase
-
 void ChallengePurchaseAttemptsComponent::InitializeModule() {
     ListenToClicks(_purchaseButton, {this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
     if (_offerContainer && Module()->OfferPrefab()) _offer = &Engine::Instantiate(*Module()->OfferPrefab(), _offerContainer.Get());

@@ -17,8 +17,6 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::Timer::Period;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 
-// Attempts
-
 CurrencyAmount ChallengeEntryCostModule::PriceOf(int attempts) const { return CurrencyAmount(_currency.Get(), _perAttemptCost).Multiply(attempts); }
 
 int ChallengeEntryCostModule::RemainingAttempts() const {
@@ -68,8 +66,6 @@ Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level:
     co_return;
 }
 
-// Purchases
-
 int ChallengeEntryCostModule::PurchaseCount() const { return SavedData<ChallengeEntryCostSaveData>().PurchaseCount(); }
 
 CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
@@ -108,8 +104,6 @@ void ChallengeEntryCostModule::Give(const CurrencyAmount& attempt, const Orvo::R
 void ChallengeEntryCostModule::OpenPurchaseWindow() const {
     if (_purchaseWindow && IsInProgress()) _purchaseWindow->OpenWindow(ParentSeason());
 }
-
-// Periods
 
 Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
     Orvo::TimeSpan never{}, interval = _resetInterval;

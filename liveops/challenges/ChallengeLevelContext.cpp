@@ -32,8 +32,6 @@ CheckpointChallengeModule* ChallengeLevelContext::Challenge() const {
     return _challenge.Get();
 }
 
-// Level data
-
 Level::AStageDefinition* ChallengeLevelContext::StageDefinition() const {
     auto* stages = Challenge() ? Challenge()->StageGroup() : nullptr;
     return stages && stages->HasStage(CurrentStageIndexGlobal()) ? stages->GetStageDefinition(CurrentStageIndexGlobal()) : nullptr;
@@ -111,8 +109,6 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
     std::erase(hooks, nullptr);
     return hooks;
 }
-
-// Results
 
 // Returns the context that defines the size of the run's reward, or null if the level has no waves.
 std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run,

@@ -27,8 +27,6 @@ ChallengeProgressRewardsPersistentEntry* AChallengeProgressRewardsModule::Entry(
     return PersistentEntryOf<ChallengeProgressRewardsPersistentEntry>(*this, _persistenceProvider);
 }
 
-// Rewards and progress
-
 const AChallengeProgressRewardsModule::Steps& AChallengeProgressRewardsModule::Rewards() const {
     if (!_rewards) _rewards = BuildRewards();
     return *_rewards;
@@ -133,8 +131,6 @@ void AChallengeProgressRewardsModule::ResetRewards() {
     OnChanged();
 }
 
-// Periods
-
 Orvo::TimeSpan AChallengeProgressRewardsModule::TimeUntilPeriodicReset() const {
     auto* entry = _periodicRewardsReset ? Entry() : nullptr;
     if (!entry || !entry->LastPeriodicReset) return {};
@@ -178,8 +174,6 @@ void AChallengeProgressRewardsModule::Initialize() {
     FollowPeriod();
     UpdateBadge();
 }
-
-// Sources of progress
 
 void ChallengeStageProgressRewardsModule::Initialize() {
     AChallengeProgressRewardsModule::Initialize();

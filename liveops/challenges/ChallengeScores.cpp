@@ -48,8 +48,6 @@ void AChallengeScoreModule::ResetScore() {
     DispatchStateChanged();
 }
 
-// ChallengeScoreModule
-
 int ChallengeScoreModule::CalculateRunScore(int stageIndex, bool won, int playerInGameLevel, float elapsedSeconds) const {
     double stages = std::max(won ? stageIndex + 1 : stageIndex - 1, 0);
     return ToScore(stages * _pointsPerRun + static_cast<double>(playerInGameLevel) * _pointsPerInGameLevel +
@@ -63,8 +61,6 @@ void ChallengeScoreModule::OnRunEnded(const Level::RunEndedEvent& event) {
 }
 
 void ChallengeScoreModule::Initialize() { _subscriptions.ListenToEvent<Level::RunEndedEvent>({this, &ChallengeScoreModule::OnRunEnded}); }
-
-// ChallengeBossDamageScoreModule
 
 int ChallengeBossDamageScoreModule::TotalHealthbarsDepleted() const {
     auto bars = CumulativeStats().find(HEALTHBARS_KEY);

@@ -45,8 +45,6 @@ std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelM
     return mutators ? mutators->ActiveMutators() : std::vector<Engine::Ref<Level::ALevelMutator>>();
 }
 
-// Progress
-
 // Returns at least the checkpoint, because the saved stage is missing or 0 until the season has started.
 int CheckpointChallengeModule::CurrentStageIndex() const {
     return std::max(SavedData<ChallengeModuleSaveData>().CurrentStageIndex(), CheckpointStageIndex());
@@ -107,8 +105,6 @@ void CheckpointChallengeModule::ResetProgress() {
     if (auto* data = SaveData()) data->SetCurrentStageIndex(0);
     DispatchStateChanged();
 }
-
-// Attempts
 
 bool CheckpointChallengeModule::HasAttemptAvailable() const { return !EntryCost() || EntryCost()->HasAttempt(); }
 
@@ -173,8 +169,6 @@ Engine::Task<> CheckpointChallengeModule::OnRunLevelClosed(std::shared_ptr<Level
     co_return;
 }
 
-// Checkpoints
-
 bool CheckpointChallengeModule::IsCheckpointRewardClaimable() const {
     return _checkpointRewardGenerator && IntervalRewardsClaimed() < MaxReachedStageIndex() / _checkpointStageInterval;
 }
@@ -234,8 +228,6 @@ void CheckpointChallengeModule::TryAutoAdvance() {
     if (_autoAdvance) Advance();
 }
 
-// Seen state
-
 int CheckpointChallengeModule::LastSeenStageIndex() const { return SavedData<ChallengeModuleSaveData>().LastSeenStageIndex(); }
 void CheckpointChallengeModule::SetLastSeenStageIndex(int index) {
     if (auto* data = SaveData()) data->SetLastSeenStageIndex(index);
@@ -294,8 +286,6 @@ void CheckpointChallengeModule::OnRunEnded(const Level::RunEndedEvent& event) {
     event.Run->AfterLevelData().Set(_nextFloorKey.Get(), NextStageIndex() + 1);
 }
 
-// Start and end
-
 void CheckpointChallengeModule::OnSeasonStarting() {
     if (auto* data = SaveData()) data->SetCurrentStageIndex(CheckpointStageIndex());
 }
@@ -318,8 +308,6 @@ void CheckpointChallengeModule::OnUnlockRequirementChanged() {
     UpdateBadge();
     DispatchStateChanged();
 }
-
-// Rewards of a run
 
 std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
     auto* challenge = TryGetModule<CheckpointChallengeModule>();

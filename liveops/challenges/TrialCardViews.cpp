@@ -153,8 +153,6 @@ private:
     Engine::Ref<TrialCardModule> _cards;
 };
 
-// Choice window
-
 void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
     _isClosing = false;
     if (_seasonController) _seasonController->SetSeason(context.Module ? context.Module->ParentSeason() : nullptr);

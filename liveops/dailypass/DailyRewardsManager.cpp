@@ -184,8 +184,6 @@ void DailyRewardsManager::OnDestroy() {
     _weekEnd.reset();
 }
 
-// DailyRewardItemDisplay
-
 void DailyRewardItemDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &DailyRewardItemDisplay::OnClicked});

@@ -18,8 +18,6 @@ namespace Entities::Leaderboards {
 using Orvo::Core::AGame;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 
-// Start and end
-
 LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition)
     : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::NotifyChanged}) {}
 LeaderboardInstance::~LeaderboardInstance() = default;
@@ -138,8 +136,6 @@ void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     if (_manager && !id.empty() && _definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(false);
 }
 
-// Rows
-
 Engine::Task<> LeaderboardInstance::Load() {
     if (!_manager) co_return;
     _loadingState = LeaderboardLoadingState::Loading;
@@ -208,8 +204,6 @@ LeaderboardEntry LeaderboardInstance::OwnRow() const {
     entry.Metadata = _manager->GetPlayerMetadata();
     return entry;
 }
-
-// Scores
 
 double LeaderboardInstance::Score() const { return _manager ? Data().Score() : 0; }
 

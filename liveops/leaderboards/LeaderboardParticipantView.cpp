@@ -24,8 +24,6 @@ static std::string FormatNumber(const Engine::Ref<Orvo::Localization::ABaseNumbe
     return formatter ? formatter->FormatValue(value) : Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(std::clamp(value, -9e15, 9e15)));
 }
 
-// Metadata views
-
 AProfileCosmeticDefinition* CosmeticView::FindCosmetic(const LeaderboardMetadata& metadata) const {
     if (!_module) return nullptr;
     std::string id = metadata.GetText(_module->SaveID());
@@ -56,8 +54,6 @@ void VipNameMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
     _style.Show(
         metadata.TryGetValue<PublicProfile::VipProfileData>(VipLeaderboardMetadataProvider::VIP_KEY).value_or(PublicProfile::VipProfileData()));
 }
-
-// Row
 
 void ShowRewards(const RankRewardsDisplay& display, const RankRewards* rewards) {
     if (!display) return;

@@ -35,8 +35,6 @@ void ALeaderboardView::OnChanged() {
     if (_definition && IsVisible()) Refresh(_definition->Board());
 }
 
-// Leaderboard
-
 void LeaderboardDisplay::OnCreate() {
     ALeaderboardView::OnCreate();
     if (_upButton) _upButton->Clicked.AddListener({this, [this] { ScrollTo(0); }});
@@ -114,8 +112,6 @@ const RankRewards* LeaderboardDisplay::RewardsOf(const LeaderboardInstance& lead
     return table ? table->TryGetMatchingEntry(entry.Rank(), leaderboard.EntryCount()) : nullptr;
 }
 
-// Rewards for ranks
-
 void LeaderboardRewardEntryView::SetData(const std::string& label, const RankRewards& rewards, bool isPlayerInRange) {
     SetText(_rangeText, label);
     ShowRewards(_rewardDisplay, &rewards);
@@ -154,8 +150,6 @@ void LeaderboardWindowController::PrepareToOpenWindow(LeaderboardDefinition& lea
         if (view) view->SetDefinition(&leaderboard);
     }
 }
-
-// Claiming
 
 void PeriodicLeaderboardController::OnCreate() {
     ALeaderboardView::OnCreate();
@@ -239,8 +233,6 @@ void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     auto claim = _claimMetaData ? _claimMetaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source);
     if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, claim)) CloseWindow();
 }
-
-// Seasons
 
 void LeaderboardSeasonComponent::InitializeModule() {
     for (const auto& view : _views) {

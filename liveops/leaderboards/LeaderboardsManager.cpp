@@ -11,8 +11,6 @@
 
 namespace Entities::Leaderboards {
 
-// Saved data
-
 void LeaderboardData::SetVersion(const LeaderboardVersion& version) {
     if (version.VersionId != _version) {
         bool wasKnown = !_version.empty();  // otherwise the score was made before the running cycle was known
@@ -74,8 +72,6 @@ LeaderboardData& OnlineLeaderboardsSO::GetOrCreateData(const std::string& leader
 void OnlineLeaderboardsSO::SetHasSeenNewWeek(bool hasSeen) {
     if (std::exchange(_hasSeenNewWeek, hasSeen) != hasSeen) SetDirty(Orvo::Saving::DirtyFlag::OnApplicationPause);
 }
-
-// Service
 
 LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leaderboard) const {
     return _variable->GetValue()->GetOrCreateData(leaderboard.UniqueID());

@@ -37,8 +37,6 @@ void LocalLeaderboardModuleSaveData::SetLeaderboardEntries(Entries entries) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Generated entries
-
 void AvatarLocalLeaderboardMetadataPopulator::PopulateMetadata(LeaderboardMetadata& metadata, Orvo::Utils::IRandom& random) const {
     metadata.SetValue(AvatarLeaderboardMetadataProvider::AVATAR_KEY, RandomHelper::RandomItem(_definitions, &random));
 }
@@ -75,8 +73,6 @@ LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::MakeUpEntries() 
     return entries;
 }
 
-// Season module
-
 std::optional<LeaderboardSeasonModule::Window> LeaderboardSeasonModule::TryGetWindowWithContext() {
     return _windowDefinition && _leaderboard ? std::optional(Window{_windowDefinition.Get(), _leaderboard}) : std::nullopt;
 }
@@ -85,8 +81,6 @@ void LeaderboardSeasonModule::OpenWindow() const {
     if (_windowDefinition) _windowDefinition->OpenWindow(_leaderboard);
     else Debug::LogWarning(fmt::format("[LeaderboardSeasonModule] No window definition assigned on {}.", UniqueID()), this);
 }
-
-// Provider
 
 void SeasonalityLocalLeaderboardProvider::Initialize(const std::string& leaderboardId) {
     ALocalLeaderboardProvider::Initialize(leaderboardId);

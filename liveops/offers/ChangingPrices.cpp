@@ -13,8 +13,6 @@ using Core::AGame;
 using Entities::Level::GameplayGlobalData;
 using Entities::WorldProgress::WorldManager;
 
-// RegenCurrencyPrice
-
 Currencies::CurrencyPocket* RegenCurrencyPrice::Pocket() const { return Currencies::ICurrencyManager::PocketOf(_currency.Get()); }
 
 std::optional<std::pair<int, int>> RegenCurrencyPrice::Uses() const {
@@ -30,8 +28,6 @@ void RegenCurrencyPrice::OnPeriodOver() {
     if (_currency) _currency->ResetBaseValues();
     if (auto* pocket = dynamic_cast<Currencies::RegenCurrencyPocket*>(Pocket())) pocket->ForceRegenerate();
 }
-
-// StageEnergyPrice
 
 void StageEnergyPrice::Enable() { _subscriptions.WhenService<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
 

@@ -154,8 +154,6 @@ Engine::Task<> OfferDisplay::Buy() {
     co_await Engine::NextFrame();  // prevents a second purchase by a second click in the same frame
 }
 
-// OfferController
-
 void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
     _offerDefinition = provider;
     IsVisible() ? ShowAgain() : RefreshOffer();

@@ -23,8 +23,6 @@ Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->C
 void ASaleVariant::CountPurchase(int count) { _provider->CountSale(count); }
 void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
 
-// Timed sales
-
 bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 
 void ATimedSaleVariant::Enable() {
@@ -56,8 +54,6 @@ ATimedSaleVariant::Phase PeriodicSaleVariant::PhaseAt(const DateTime& now) const
     return next < End() ? Phase{false, next} : Phase{};
 }
 
-// Conditional and triggered sales
-
 void ConditionalSaleVariant::Enable() {
     if (_requirement) _requirement->AddFollower({this, &ConditionalSaleVariant::OnStateChanged}, _subscriptions);
 }
@@ -86,8 +82,6 @@ void TriggeredSaleOfferVariant::Enable() {
     if (_trigger) _subscriptions.Listen(_trigger->StateChanged, {this, &TriggeredSaleOfferVariant::OnStateChanged});
 }
 
-// Mistakes of designers
-
 void ASaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
     if (_variantID.empty() && !Engine::Is<TriggeredSaleOfferVariant>(this))
         review.Report("The sale has no ID, so purchases can't be counted. Set one, such as christmas.", path + ".id");
@@ -111,8 +105,6 @@ void PeriodicSaleVariant::FindMistakes(const std::string& path, const Engine::As
         review.Report("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.",
                       path + ".cooldown");
 }
-
-// Fields for designers
 
 void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
     type.Field("id", &ASaleVariant::_variantID);

@@ -12,8 +12,6 @@ using Core::CollectionUtils;
 using Provider = PassingOfferDefinitionProvider;
 namespace TimerUtils = Timer::TimerUtils;
 
-// PassingOffer
-
 void PassingOffer::SetProvider(Provider& provider) {
     _provider = &provider;
     _offerID = provider.UniqueID() + "_" + (_offer ? _offer->UniqueID() : "");
@@ -33,8 +31,6 @@ void PassingOffer::CountPurchase(int count) {
     _provider->CountPurchase(*this, count);
     if (auto* provider = Engine::As<OfferDefinitionProvider>(_offer.Get())) provider->CountSale(count);
 }
-
-// Choosing the next offer
 
 std::vector<float> Provider::Weights() const {
     std::vector<float> weights(_offers.size());
@@ -90,8 +86,6 @@ void Provider::CountPurchase(const PassingOffer& offer, int count) {
     SetDirty();
     if (_timer) _timer->StartForNextMoment();
 }
-
-// Current offer and timers
 
 PassingOffer* Provider::Current() const {
     auto active = std::ranges::find(_offers, Data().ActiveOffer, &PassingOffer::OfferID);

@@ -15,8 +15,6 @@ using Core::AGame;
 namespace TimerUtils = Timer::TimerUtils;
 using Selector = PeriodicOfferSelectorDefinitionProvider;
 
-// PeriodicOfferVariant
-
 void PeriodicOfferVariant::SetProvider(Selector& provider) {
     std::erase(_extraPrices, nullptr);
     _provider = &provider;
@@ -113,8 +111,6 @@ bool PeriodicOfferVariant::CountsPurchaseFrom(const DateTime& begun) const {
 }
 void PeriodicOfferVariant::CountPurchase(int count) { _provider->CountPurchase(*this, count); }
 
-// The provider
-
 PeriodicOfferVariant* Selector::TryGetCurrentVariant() const {
     for (const auto& variant : _variants) {
         if (variant->RemainingUses() > 0) return variant.get();
@@ -154,8 +150,6 @@ void Selector::CountPurchase(const PeriodicOfferVariant& variant, int count) {
     manager->PeriodicOffers().Add(variant.OfferID(), count, Period().CountCycle(LastPurchase()));
     if (_timer) _timer->StartForNextMoment();
 }
-
-// Periods
 
 Timer::Period Selector::Period() const {
     return _useCyclicalExpiration ? Timer::Period::Cycle(_duration, _cyclesStartDate) : Timer::Period::Since(_duration);

@@ -113,8 +113,6 @@ void CountQuest::ReplaceLostReward() {
     Rewards::RewardUtils::SetClaimedState(*_reward, _wasClaimed);
 }
 
-// ALadderQuest
-
 const Rewards::RewardLadder::Steps& ALadderQuest::Steps() const {
     static const Rewards::RewardLadder::Steps none;
     auto* definition = Engine::As<ALadderQuestDefinition>(Definition());

@@ -36,8 +36,6 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
     return _definition.GenerateStrategy().PlaceInChain(*quest.Definition());
 }
 
-// Start and end
-
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
     _data = manager.DataOf(_definition);
@@ -135,8 +133,6 @@ void QuestCategoryInstance::Terminate() {
     _isInitialized = false;
     for (const Quest& quest : CurrentQuests()) quest->Leave();
 }
-
-// Adding and removing quests
 
 void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     if (!_manager) return;
@@ -275,8 +271,6 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, &_definition});
     OnQuestsChanged();
 }
-
-// Kinds of categories
 
 void PermanentQuestCategory::OnInitializing() {
     bool wasEmpty = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet

@@ -27,8 +27,6 @@ using Orvo::Currencies::ICurrencyManager;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using WorldProgress::WorldManager;
 
-// In battle
-
 bool EnemiesDefeated::Counts(const Level::EnemyDefinition& enemy) const {
     if (!_classes && !_enemies) return true;
     auto isSameEnemy = [&](const auto& candidate) { return candidate.Get() == &enemy; };
@@ -80,8 +78,6 @@ int StagesCompleted::Count(const RunEndedEvent& event) {
 }
 
 int HardStagesPlayed::Count(const RunEndedEvent& event) { return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard; }
-
-// Outside of battles
 
 void StarChestsClaimed::Listen() {
     EventCounter::Listen();
@@ -145,8 +141,6 @@ int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event
     Quest().CountClaims(Quest().CanProgress() && event.Quest.get() != &Quest());
     return 0;
 }
-
-// Days
 
 void ADayCounter::Listen() {
     AGame::AddApplicationPauseHandler(*this);

@@ -14,8 +14,6 @@ namespace Orvo::QuestSystem {
 using Core::AGame;
 namespace TimerUtils = Timer::TimerUtils;
 
-// Saved data
-
 void QuestsSave::Initialize() {
     for (auto& [id, data] : _categories) {
         if (!data) data = std::make_shared<QuestCategoryData>();
@@ -49,8 +47,6 @@ std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& seri
 std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefinition& category) const {
     return _data->GetValue()->CategoryData(category.SaveID());
 }
-
-// Start and end
 
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);

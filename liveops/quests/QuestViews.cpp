@@ -48,8 +48,6 @@ static void OnClick(const Engine::Ref<Engine::Button>& button, Owner* owner, voi
     if (button) button->Clicked.AddListener({owner, method});
 }
 
-// QuestDisplay
-
 void QuestDisplay::OnCreate() {
     OnClick(_claimButton, this, &QuestDisplay::OnClaimClicked);
     OnClick(_goButton, this, &QuestDisplay::OnGoClicked);
@@ -202,8 +200,6 @@ void QuestCategoryDisplay::Refresh() {
     if (_timer) _timer->GetObject().SetActive(timed);
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());
 }
-
-// Ladder of points
 
 void QuestPointStepDisplay::OnCreate() { OnClick(_button, this, &QuestPointStepDisplay::OnClicked); }
 

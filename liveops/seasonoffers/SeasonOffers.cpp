@@ -24,8 +24,6 @@ using Orvo::UniversalOffers::OfferManager;
 using Orvo::UniversalOffers::PricingType;
 using ChainState = OfferChainEntryState;
 
-// AOffersModule
-
 bool AOffersModule::IsSelling() const {
     auto* season = ParentSeason();
     return season && season->Initialized() && (season->CurrentState() == SeasonState::InProgress || season->CurrentState() == SeasonState::Overtime);
@@ -46,8 +44,6 @@ void AOffersModule::Refresh() {
     UpdateNotifications();
     DispatchStateChanged();
 }
-
-// OffersModule
 
 int OffersModuleData::OfferPurchases(const std::string& offerID) const { return CollectionUtils::ValueOf(_offerPurchases, offerID); }
 
@@ -113,8 +109,6 @@ std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchas
     }
     return currencies;
 }
-
-// OfferChainModule
 
 namespace {
 
@@ -236,8 +230,6 @@ void OfferChainModule::SendLeftovers() {
     GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }
 
-// Requirement and automatic window
-
 bool OfferChainAvailableRequirement::GetValue() const {
     auto* chain = SeasonalityManager::FindActive<OfferChainModule>(_moduleID.Get());
     return chain && chain->HasRemainingOffers();
@@ -267,8 +259,6 @@ Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {
     MarkCooldownSuccess();
     co_await OpenAndWaitForWindowResult(window->definition, cancellation);
 }
-
-// Fields for data and saves
 
 void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
     type.SaveName("SeasonOffersModuleData").Base<ASeasonModuleSaveData>();

@@ -41,8 +41,6 @@ TimeSpan SeasonInstance::TimeSinceEnd(const DateTime& now) const {
     return now - (wasNoticed ? std::max(EndDate(), *_endNoticed) : EndDate());
 }
 
-// Start and end
-
 // A run of an unknown season keeps its state, so that a newer version of the game can continue it or pay its rewards.
 bool SeasonInstance::Validate() {
     if (!IsComplete()) SetState(SeasonState::Invalid);
@@ -112,8 +110,6 @@ void SeasonInstance::EnsureSeasonStarted(SeasonState state) {
     ForEachModule([](ASeasonModule& module) { module.OnSeasonStarting(); });
 }
 
-// State
-
 void SeasonInstance::SetState(SeasonState state) {
     if (_state == state) return;
     auto self = weak_from_this().lock();
@@ -160,8 +156,6 @@ std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) co
     return {SeasonState::Ended, TimeSpan::zero()};
 }
 
-// Schedules
-
 void SeasonInstance::TryRefreshFromPrototype(const SeasonPrototype& prototype) {
     bool isKnown = _startDate == prototype.StartDate && _duration == prototype.Duration && _announceOffset == prototype.AnnounceOffset;
     if (!IsFromPrototype(prototype) || isKnown) return;
@@ -181,8 +175,6 @@ void SeasonInstance::TryUpdateDefinition(SeasonDefinition* definition) {
     _definition = definition;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
-
-// Saved data
 
 void SeasonInstance::SetModuleData(const std::string& moduleID, std::shared_ptr<ASeasonModuleSaveData> data) {
     auto& entry = _moduleSaveData[moduleID];

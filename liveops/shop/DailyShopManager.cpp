@@ -15,8 +15,6 @@ using Orvo::Core::AGame;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferManager;
 
-// Drawing deals
-
 Orvo::Timer::Period DailyShopManager::Day() const {
     return Orvo::Timer::Period::Cycle(std::max<Orvo::TimeSpan>(_config->RefreshTime, std::chrono::minutes(1)));
 }
@@ -117,8 +115,6 @@ void DailyShopManager::UpdateNotification() const {
         _newOffersNotificationHolder->SetOwnNotificationEnabled(_isUnlocked && !Data().HasSeenNewOffers && !CurrentOffers().empty());
 }
 
-// Refreshing early
-
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
     int index = Data().RefreshCount - _config->RefreshForAdvertCount;
     return index >= 0 && RefreshRemaining() > 0 ? &_config->RefreshForVirtualCurrencyPrices[index] : nullptr;
@@ -145,8 +141,6 @@ bool DailyShopManager::RefreshOnceMore() {
     RollOffers();
     return true;
 }
-
-// Start and end
 
 void DailyShopManager::UnlockIfDue() {
     if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement)) return;

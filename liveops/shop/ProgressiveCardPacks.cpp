@@ -52,8 +52,6 @@ std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
     return _offer ? _offer->ExpirationTimerID() : "";
 }
 
-// The pause between two packs
-
 void ProgressiveClaimCooldownRequirement::RegisterListeners() {
     WhenService<OfferManager>(
         [this](OfferManager& offers) { _sources.Listen(offers.OfferPurchased, {this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased}); });
@@ -74,8 +72,6 @@ void ProgressiveClaimCooldownRequirement::OnTimer(Orvo::Timer::TimerRefreshEvent
     bool isNewPeriod = event == Orvo::Timer::TimerRefreshEvent::Expired && timer->ID == _definition->Offer()->ExpirationTimerID();
     if (isPause || (isNewPeriod && _definition->ClearClaimCooldown())) DispatchStateChanged();
 }
-
-// Views
 
 void ProgressiveCardPackTierDisplay::Display(const ProgressiveCardPackTier* tier, State state) {
     if (_icon) _icon->SetSprite(tier ? tier->Icon.Get() : nullptr);

@@ -23,8 +23,6 @@ using Orvo::Currencies::PurchaseConfirmResult;
 using Orvo::UniversalOffers::OfferManager;
 using Orvo::View::WindowManager;
 
-// Sections
-
 // If a section is listed twice, the first entry counts.
 bool ShopConfig::IsSwitchedOff(std::string_view sectionName) const {
     auto found = std::ranges::find(ShopSections, sectionName, &ShopSectionHandler::SectionName);
@@ -124,8 +122,6 @@ void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& pu
     else if (isRefused && purchase.Pricing.ProductID().empty()) ShowNotSold();
 }
 
-// Confirmation of purchases
-
 bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     std::vector<CurrencyAmount> total = CurrencyAmount::SumUp(prices);
@@ -142,8 +138,6 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
     const bool* isConfirmed = answer.TryCastResult<bool>();
     co_return isConfirmed && *isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
 }
-
-// Start
 
 void ShopManager::OnCreate() {
     if (_config && _config->UnlockRequirement) _config->UnlockRequirement->AddFollower({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
@@ -165,8 +159,6 @@ void ShopManager::UnregisterService() {
     UnregisterAs<IShopping>();
     AServiceManager::UnregisterService();
 }
-
-// Fields for designers
 
 void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {
     type.Fields<&PurchaseConfirmation::Window, &PurchaseConfirmation::TargetCurrency, &PurchaseConfirmation::MinimumAmount,

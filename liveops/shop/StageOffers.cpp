@@ -16,8 +16,6 @@ using Orvo::UniversalOffers::OfferManager;
 using Orvo::View::SetToggle;
 using WorldProgress::WorldManager;
 
-// Offers by stage
-
 void RotatingStageOfferConfig::AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const {
     if (RotatingOffers.empty()) return;
     int last = ToStageNumber > 0 ? std::min(ToStageNumber - 1, maxStageIndex) : maxStageIndex;
@@ -42,8 +40,6 @@ bool StageOffer::IsOpen() const { return IsUnlocked() && !_manager->IsOfferPurch
 void StageOffer::Remember(int count) {
     if (_manager) _manager->SetOfferPurchased(_stageIndex, count > 0);
 }
-
-// StageOffersManager
 
 StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageIndex, int maxStageIndex) {
     Offers offers;
@@ -117,8 +113,6 @@ Engine::Task<> StageOffersManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     UpdateNotification();
     co_return;
 }
-
-// Views
 
 void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
     auto* world = AGame::Service<WorldManager>();

@@ -14,8 +14,6 @@ using Orvo::Timer::TimerState;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Bundle = ASpecialOffersBundleDefinition;
 
-// All bundles
-
 // Returns true if the fallback replaces the main offer now. A fallback that can't be sold replaces nothing.
 static bool ShowsFallback(const SpecialOfferDefinition& offer) { return offer.ShouldDisplayFallback() && offer.Fallback().IsAvailable(); }
 
@@ -113,8 +111,6 @@ void Bundle::UpdateActiveOffers() {
     OffersChangedSignal.Dispatch();
 }
 
-// LoopingSpecialOffersBundleDefinition
-
 void LoopingSpecialOffersBundleDefinition::Start() {
     _cooldown.Enable("cooldown_" + UniqueID());
     if (_cooldown.IsExpired()) _cooldown.RemoveTimer();
@@ -145,8 +141,6 @@ void LoopingSpecialOffersBundleDefinition::SpawnOffers() {
         if (!next || !TrySpawn(*next)) return;
     }
 }
-
-// SimpleSpecialOffersBundleDefinition
 
 void SimpleSpecialOffersBundleDefinition::Start() {
     for (Rule* rule : {&_firstTime, &_recurring}) {
@@ -218,8 +212,6 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const 
     }
     return next ? std::optional(next->ToLocal()) : std::nullopt;
 }
-
-// Fields for data and saves
 
 static std::map<std::string, std::int64_t> TicksOf(const SpecialOfferBundleData& data) {
     std::map<std::string, std::int64_t> ticks;

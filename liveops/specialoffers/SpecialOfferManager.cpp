@@ -47,8 +47,6 @@ std::optional<DateTime> SpecialOfferManager::TryGetLastPopupTimestamp(const std:
     return found == times.end() ? std::nullopt : std::optional(found->second.Local());
 }
 
-// Start and end
-
 Engine::Task<> SpecialOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     std::erase(_specialOffers, nullptr);
     StartBundles();
@@ -84,8 +82,6 @@ void SpecialOfferManager::OnSaveReplaced() {
 void SpecialOfferManager::OnOfferPurchased(const PurchaseContext& purchase) {
     for (const auto& bundle : Bundles(_specialOffers)) bundle->OnOfferPurchased(purchase.OfferID);
 }
-
-// Automatic windows
 
 bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) const {
     auto* offers = AGame::Service<SpecialOfferManager>();

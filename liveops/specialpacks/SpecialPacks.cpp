@@ -34,8 +34,6 @@ const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) co
     return found == _offers.end() ? nullptr : &*found;
 }
 
-// The next pack
-
 bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
     return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID);
@@ -79,8 +77,6 @@ bool SpecialPacksManager::TryStartOffer() {
     return true;
 }
 
-// Window
-
 View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Active && _window ? _window->OpenWindow() : nullptr; }
 
 View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
@@ -110,8 +106,6 @@ View::WindowDetail* TryOpenSpecialPackTask::OpenWindow(View::WindowDefinition*, 
     if (window) MarkCooldownSuccess();
     return window;
 }
-
-// The end of a pack
 
 void SpecialPacksManager::End() {
     Data().Active = nullptr;
@@ -170,8 +164,6 @@ bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     End();
     return true;
 }
-
-// Start and reset
 
 Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &SpecialPacksManager::OnSaveReplaced});

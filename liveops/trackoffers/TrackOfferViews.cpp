@@ -165,8 +165,6 @@ private:
     Engine::Ref<Track> _track;
 };
 
-// Window
-
 void StarterPackWindowController::OnCreate() {
     WindowController::OnCreate();
     for (const auto& tab : _tabs) {
@@ -206,8 +204,6 @@ void StarterPackWindowController::RefreshTabs() {
     auto hasSomething = [](const auto& tab) { return tab->Definition()->HasSomethingToGive(); };
     SetToggle(_onlyOneOfferAvailableToggle, std::ranges::count_if(_tabs, hasSomething) < 2);
 }
-
-// Track
 
 void TrackOfferController::Initialize(Orvo::UniversalOffers::IOfferControllerData& data) {
     _track = Engine::As<Track>(&data);

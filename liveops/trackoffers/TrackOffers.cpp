@@ -20,8 +20,6 @@ using Orvo::Rewards::Reward;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::OfferManager;
 
-// Track
-
 Reward Track::GenerateReward(int day) const {
     const auto& preset = Rewards().at(day);
     auto* progress = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
@@ -50,8 +48,6 @@ void Track::KeepRewards() {
     Data().Rewards = _purchaseRewards;
     Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
-
-// Claiming
 
 std::optional<int> TrackOfferManager::FirstClaimable(const Track& track) {
     for (int day = 0; day < track.TotalRewards(); ++day) {
@@ -86,8 +82,6 @@ void TrackOfferManager::OfferDisplayed(const Track& track) {
     if (std::exchange(track.Data().FirstPopUpDisplayed, true)) return;
     track.Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
-
-// Start and end
 
 // Uses today's date for purchases that were made while the manager wasn't running, and for those with an invalid date because of a wrong clock.
 void TrackOfferManager::TakePurchases() {
@@ -143,8 +137,6 @@ void TrackOfferManager::SetListening(bool isListening) {
         Orvo::View::Listen(track->PurchaseOffer()->OnStateChangedSignal, isListening, this, &TrackOfferManager::Refresh);
     }
 }
-
-// Automatic window
 
 Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     auto* tracks = AGame::Service<TrackOfferManager>();

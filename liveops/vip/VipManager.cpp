@@ -27,8 +27,6 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Membership
-
 const VipTierPreset* VipManager::Preset(VipType type) const {
     auto found = std::ranges::find_if(_config->Tiers, [type](const auto& tier) { return tier && tier->Type == type; });
     return found == _config->Tiers.end() ? nullptr : found->Get();
@@ -78,8 +76,6 @@ int VipManager::GetQuickPatrolBonusIntervals() const {
 
 std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
 std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt::format("VipMonthlyClaimTimer_{}", Engine::EnumText(type)); }
-
-// Benefits
 
 // Counts the midnights since the last claim, up to the end of the membership.
 int VipManager::DaysUnclaimedAt(const Orvo::DateTime& time, VipType type) const {
@@ -151,8 +147,6 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
     return true;
 }
 
-// Joining
-
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = ABackend::Now();
@@ -216,8 +210,6 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     Review();
 }
 
-// Reminders
-
 void VipManager::RegisterVipWindowOpened() {
     if (GetHighestActiveType() == VipType::None) _reminder.StartTimer(_config->ReminderInterval);
     ShowReminder();
@@ -228,8 +220,6 @@ void VipManager::ShowReminder() {
         Orvo::TimeSpan(_config->ReminderInterval) > Orvo::TimeSpan::zero() && GetHighestActiveType() == VipType::None && !_reminder.IsRunning();
     if (_reminderNotification) _reminderNotification->SetOwnNotificationEnabled(isDue);
 }
-
-// Start and end
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto refreshAt = [this](std::string timerID, Orvo::Timer::MomentTimer::NextMoment next) {
@@ -303,8 +293,6 @@ void VipManager::UnregisterService() {
     UnregisterAs<IVipStatus>();
     ALoadableServiceManager::UnregisterService();
 }
-
-// The reward of VIP offers
 
 Reward VipRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const {
     auto reward = std::make_shared<VipRewardInstance>();

@@ -30,8 +30,6 @@ Reward BestiaryGroupConfig::TryGetRewardForKills(int tier) const {
     return _killRewards ? _killRewards->TryGenerateReward(true, &context) : nullptr;
 }
 
-// Enemies
-
 Engine::Task<> BestiaryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     SortEnemies();
     _data->Replaced.AddListener({this, &BestiaryManager::OnRewardsChanged});
@@ -87,8 +85,6 @@ void BestiaryManager::OnRunEnded(const Level::RunEndedEvent& event) {
 }
 
 void BestiaryManager::AddKills(const EnemyDefinition& enemy, int kills) { Data().GetEntry(enemy).AddKills(kills); }
-
-// Rewards
 
 Reward BestiaryManager::GetNextReward(const EnemyDefinition& enemy) {
     const BestiaryGroupConfig* group = GetEnemyGroup(enemy);

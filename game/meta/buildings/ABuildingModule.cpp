@@ -15,8 +15,6 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Currencies::IShopping;
 
-// Modules
-
 Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) const {
     if (!AGame::IsServiceRegistered<ICurrencyManager>() || IShopping::TryOpenShopForMissing(prices)) co_return false;
     Orvo::Currencies::Goods goods{.Name = _ownerBuilding ? _ownerBuilding->Title() : ""};
@@ -43,8 +41,6 @@ void ABuildingModule::Terminate() {
     _followedMoney.clear();
     _ownerBuilding = nullptr;
 }
-
-// Buildings
 
 std::string BuildingDefinition::Title() const {
     const auto* name = _visual.TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title");

@@ -18,8 +18,6 @@ namespace Entities::Buildings {
 
 using Orvo::Core::AGame;
 
-// Base classes
-
 void ABaseBuildingDisplay::DisplayObject(const Orvo::Core::Param& target) {
     if (target) return AChildAtomicDisplay::DisplayObject(target);
     _subscriptions.End();

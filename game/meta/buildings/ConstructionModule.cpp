@@ -51,8 +51,6 @@ void ConstructionModule::Unlock() {
     NotificationStateChanged.Dispatch();
 }
 
-// Construction
-
 Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     if (costEnabled && !co_await ConfirmPrices(_constructionCost)) co_return false;

@@ -19,8 +19,6 @@ using Orvo::Saving::DirtyFlag;
 using Orvo::Timer::TimerState;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 
-// Values by level
-
 ABuildingModule::ModuleTypes CurrencyGeneratorModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
 
 int CurrencyGeneratorModule::CurrentLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
@@ -48,8 +46,6 @@ std::optional<Orvo::DateTime> CurrencyGeneratorModule::GenerationStart() const {
 std::string CurrencyGeneratorModule::GetExpirationTimerId(int index) const {
     return index >= 0 && index < std::ssize(_expirationTimers) ? _expirationTimers[index].TimerID() : "";
 }
-
-// Lifecycle
 
 void CurrencyGeneratorModule::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
@@ -98,8 +94,6 @@ void CurrencyGeneratorModule::InvokeStateChanged() {
     StateChanged.Dispatch();
     NotificationStateChanged.Dispatch();
 }
-
-// Production
 
 void CurrencyGeneratorModule::UpdateGeneration() {
     if (!_data || !_isInitialized || _isUpdating) return;
@@ -190,8 +184,6 @@ bool CurrencyGeneratorModule::TryGenerateNow() {
     return isFinished;
 }
 
-// Claiming
-
 bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim) {
     if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
@@ -255,8 +247,6 @@ bool CurrencyGeneratorModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result
         return true;
     });
 }
-
-// Notifications
 
 bool CurrencyGeneratorModule::IsNotificationEnabled() const {
     return _showNotificationOnlyOnce ? _data && _data->SeenGeneratedEntriesCount < GeneratedStorageCount() : CanClaimReward();

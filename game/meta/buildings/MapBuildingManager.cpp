@@ -38,8 +38,6 @@ void MapBuildingManager::OnSaveReplaced() {
     InitializeBuildings();
 }
 
-// Buildings
-
 void MapBuildingManager::InitializeBuildings() {
     for (const auto& building : _buildingPresets) {
         if (building) InitializeBuilding(*building);

@@ -28,8 +28,6 @@ using Orvo::Utils::RandomHelper;
 // Rounds to the nearest integer. A value exactly between two integers is rounded to the even one: 2.5 becomes 2.
 static int Round(float value) { return Engine::Truncate<int>(std::nearbyint(value)); }
 
-// Entries
-
 int AOfflineEarningsEntry::GetAmountPerInterval(int level) const {
     if (!_amountPerInterval || level < _unlockedAtLevel) return 0;
     float amount = _amountPerInterval->Evaluate(static_cast<float>(level));
@@ -68,8 +66,6 @@ Orvo::Rewards::Reward BlueprintOfflineEarningsEntry::GenerateRewardWithAmount(in
     int types = std::min(_maxBlueprintTypes, static_cast<int>(currencies.size()));
     return Share<Orvo::Rewards::CurrencyIntRewardInstance>(amount, RandomHelper::RandomItems(currencies, types));
 }
-
-// Lifecycle
 
 ABuildingModule::ModuleTypes OfflineEarningsModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
 
@@ -132,8 +128,6 @@ int OfflineEarningsModule::IntervalCount() const {
     return std::max(count, 1);
 }
 
-// Earning
-
 void OfflineEarningsModule::UpdateGeneration() {
     if (!_data || CurrentLevel() < 1 || IsAllGenerated() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
@@ -195,8 +189,6 @@ OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(c
     if (earned != _data->GeneratedAmounts.end()) data.CurrentAmount = earned->second;
     return data;
 }
-
-// Claiming
 
 OfflineEarningsModule::MultiReward OfflineEarningsModule::TryCreateMultiReward() const {
     auto rewards = std::make_shared<MultiRewardInstance>();

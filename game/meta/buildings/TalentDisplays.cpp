@@ -100,8 +100,6 @@ private:
     Engine::Ref<TalentListDisplay> _talentListDisplay;
 };
 
-// The window of one talent
-
 class TalentUpgradeWindowController : public Orvo::View::WindowController<TalentUpgradeWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<TalentUpgradeWindowController>& type) {

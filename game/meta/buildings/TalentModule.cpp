@@ -16,8 +16,6 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Localization::LocalizedString;
 
-// Talents
-
 // Returns the entry for the level, or null if there is none. Levels start at 1.
 template <class T>
 static std::shared_ptr<T> AtLevel(const std::vector<std::shared_ptr<T>>& list, int level) {
@@ -74,8 +72,6 @@ void TalentModuleData::SetLevel(const ASkinTalentDefinition& talent, int level) 
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-// Lifecycle
-
 ABuildingModule::ModuleTypes TalentModule::GetOptionalDependencies() const { return {typeid(UpgradingModule)}; }
 
 void TalentModule::Initialize(BuildingDefinition& building) {
@@ -96,8 +92,6 @@ void TalentModule::Terminate() {
     _data = nullptr;
     ABuildingModule::Terminate();
 }
-
-// Effects
 
 int TalentModule::BuildingLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
 int TalentModule::EffectiveLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }
@@ -173,8 +167,6 @@ void TalentModule::UpdateNotification() {
     if (std::exchange(_isNotificationEnabled, canUpgrade) != canUpgrade) NotificationStateChanged.Dispatch();
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);
 }
-
-// Levels
 
 std::optional<CurrencyAmount> TalentModule::TryGetUpgradeCost(const ASkinTalentDefinition& talent) const {
     int level = GetTalentLevel(talent);

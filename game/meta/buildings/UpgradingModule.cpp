@@ -20,8 +20,6 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
 using WorldProgress::WorldManager;
 
-// Prices
-
 std::optional<UpgradeEntry> PredefinedUpgradingConfig::TryGetEntryForLevel(int level) const {
     if (level >= 1 && level < MaxLevel()) return _upgradeEntries[level - 1];
     Debug::LogError(fmt::format("Invalid level {} for PredefinedUpgradingConfig with max level {}", level, MaxLevel()));
@@ -44,8 +42,6 @@ std::optional<UpgradeEntry> IncrementalUpgradingConfig::TryGetEntryForLevel(int 
     entry.UnlockInStageIndex = _requiredStage.GetAmount(level);
     return entry;
 }
-
-// Lifecycle
 
 ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { return {typeid(ConstructionModule)}; }
 
@@ -102,8 +98,6 @@ int UpgradingModule::LevelOf(const BuildingDefinition* building, int levelWithou
     auto* upgrading = building ? building->TryGetBuildingModule<UpgradingModule>() : nullptr;
     return upgrading ? upgrading->CurrentLevel() : levelWithoutModule;
 }
-
-// Upgrading to the next level
 
 std::optional<UpgradeEntry> UpgradingModule::GetNextUpgradeEntry() const {
     if (CurrentLevel() <= 0 || IsMaxLevel() || !_upgradingConfig) return std::nullopt;

@@ -24,8 +24,6 @@ static bool IsCovered(const Engine::Component& display) {
     return windows && !windows->OpenedWindows().empty() && !display.GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
 }
 
-// EquipmentItemDisplay
-
 void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});

@@ -65,8 +65,6 @@ void ItemWindow::Refresh() {
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
-// Input
-
 void ItemWindow::SetSelectedGem(GemInstance* gem) {
     _selectedGem = gem;
     if (gem) gem->SetNew(false);

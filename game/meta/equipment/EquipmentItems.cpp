@@ -38,8 +38,6 @@ void EquipmentItemInstance::RemoveFromSockets(int gem) {
     }
 }
 
-// Save data
-
 namespace {
 
 struct GemNumber {

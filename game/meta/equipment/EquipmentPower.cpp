@@ -50,8 +50,6 @@ void EquipmentPower::Refresh() {
     NotifyBonusesChanged();
 }
 
-// Attributes
-
 std::optional<EquipmentPower::AttributeValue> EquipmentPower::TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int>) const {
     return TryGetTotal(attribute, [this](auto& item) { return _equipment ? _equipment->GetEquipmentByType(item).Level() : 1; });
 }
@@ -81,8 +79,6 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
     future.SetBaseValue(SumPower(levelOf));
     return future;
 }
-
-// Modifiers
 
 // The damage modifier is calculated from the hero's power, which other modifiers can change. Sends the modifiers again if the power has changed since
 // the last time.

@@ -30,8 +30,6 @@ void GemDisplay::SetGem(GemInstance* gem) {
     _modifierDisplays.DisplayModifiers(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
 }
 
-// GemScrollerDisplay
-
 void GemScrollerDisplay::FillData(const Gems& gems) {
     _gems.assign(gems.begin(), gems.end());
     Orvo::View::SetToggle(_toggleEmpty, _gems.empty());

@@ -63,8 +63,6 @@ void GemMergeManager::RefreshNotification() {
     if (_mergeAvailableNotification) _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(FindMergeableGems().size()));
 }
 
-// Merging groups
-
 std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
     std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     std::map<std::pair<int, decltype(items)::iterator>, Gems> gemsByKind;  // by rarity and kind of item
@@ -92,8 +90,6 @@ void GemMergeManager::MergeAll() {
     }
     if (!rewards.empty()) Exchange(used, rewards);
 }
-
-// Merging chosen gems
 
 CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const {
     if (_equipment->IsInAnySet(gem)) return CannotMergeReason::Equipped;

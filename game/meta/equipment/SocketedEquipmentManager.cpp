@@ -44,8 +44,6 @@ void SocketedEquipmentManager::DispatchChanged() {
     Engine::Guarded("A listener of changed equipment", [this] { EquipmentChangedSignal.Dispatch(); });
 }
 
-// Levels
-
 SocketedEquipmentManager::Prices SocketedEquipmentManager::GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const {
     Prices prices = _defaultLevelUpPricingDefinition ? _defaultLevelUpPricingDefinition->GetPricing(level) : Prices();
     for (auto& price : prices) {

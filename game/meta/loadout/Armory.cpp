@@ -14,8 +14,6 @@ namespace Entities::Loadout {
 
 enum class Lock { Locked, Unlocked };
 
-// ArmoryManager
-
 Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto& loadout = co_await Orvo::Core::AGame::WaitForService<LoadoutManager>();
     loadout.StateChangedSignal.AddListener({this, &ArmoryManager::ListenToTowers});
@@ -33,8 +31,6 @@ void ArmoryManager::UpdateNotification() {
     bool isAnyNew = std::ranges::any_of(LoadoutManager::AllTowers(), [](const ATowerDefinition* tower) { return tower->SaveData()->IsNew(); });
     if (_armoryNotificationHolder) _armoryNotificationHolder->SetOwnNotificationEnabled(isAnyNew);
 }
-
-// ArmoryTowerButton and ArmoryTowerSection
 
 void ArmoryTowerButton::SetTower(std::shared_ptr<Level::TowerInstance> tower) {
     _tower = std::move(tower);

@@ -43,8 +43,6 @@ private:
     std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
 };
 
-// LoadoutController
-
 void LoadoutController::OnCreate() {
     AGame::RegisterService<LoadoutController>(this);
     AViewBehaviour::OnCreate();

@@ -73,8 +73,6 @@ void LoadoutManager::OnStateChanged() {
     StateChangedSignal.Dispatch();
 }
 
-// Towers
-
 LoadoutManager::Towers LoadoutManager::AllTowers() {
     auto* towers = Level::TowerDefinitionsTranslator::Instance();
     return towers ? towers->UnlockingConfig().DisplayedTowers() : Towers();
@@ -93,8 +91,6 @@ void LoadoutManager::OnTowerPlaced(const Level::TowerPlacedEvent& event) {
     if (data->MaxSeenStage() == 0 && placed->Tier() == 1) data->SetNew(true);
     data->SetMaxSeenStage(placed->Tier());
 }
-
-// Slots
 
 const EquipmentSetDefinition& LoadoutManager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
@@ -148,8 +144,6 @@ bool LoadoutManager::FillEmptySlotsOf(const TowerCategoryDefinition& category) {
     }
     return filled > 0;
 }
-
-// Levels
 
 std::vector<CurrencyAmount> LoadoutManager::GetNextUpgradePrices(const ATowerDefinition& tower) const {
     return tower.UpgradePricing() ? tower.UpgradePricing()->GetPrices(tower.CurrentLoadoutLevel()) : std::vector<CurrencyAmount>();
@@ -208,8 +202,6 @@ bool LoadoutManager::AddMaterials(ATowerDefinition& tower, int count) {
     OnStateChanged();
     return true;
 }
-
-// Notifications
 
 void LoadoutManager::WatchUpgradeCurrencies() {
     auto* currencies = AGame::Service<ICurrencyManager>();

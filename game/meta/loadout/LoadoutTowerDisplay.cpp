@@ -26,8 +26,6 @@ using Orvo::View::SetNumber;
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 
-// Attributes
-
 Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
                                                            Level::AttributeValue value) {
     return Level::WithCurrentModifiers(&attribute, Engine::As<const ATowerDefinition>(&holder), value);
@@ -44,8 +42,6 @@ protected:
         return value;
     }
 };
-
-// LoadoutTowerDisplay
 
 void LoadoutTowerDisplay::OnCreate() {
     for (const auto& button : _openWindowButtons) {
@@ -148,8 +144,6 @@ void LoadoutTowerDisplay::OnSkillOverviewButtonClicked() {
     auto* window = _skillOverviewWindowOverride ? _skillOverviewWindowOverride.Get() : loadout->TowerSkillOverviewWindow();
     if (window) window->OpenWindow(_tower);
 }
-
-// EquipLoadoutTowerDisplay
 
 void EquipLoadoutTowerDisplay::OnCreate() {
     LoadoutTowerDisplay::OnCreate();

@@ -70,8 +70,6 @@ Reward TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterials(co
     return RewardUtils::FromList(FlattenAndSimplifyTowerMaterialsToList(reward));
 }
 
-// Presets
-
 Reward TowerMaterialRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     return _tower ? Finish(std::make_shared<TowerMaterialRewardInstance>(_tower.Get(), _amount), context) : nullptr;
 }
@@ -151,8 +149,6 @@ protected:
 private:
     Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;  // the number of cards for each tier of the reward's context
 };
-
-// Registration
 
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");

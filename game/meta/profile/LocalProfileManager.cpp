@@ -85,8 +85,6 @@ void LocalProfileManager::MoveOldAvatars(CosmeticSystemSaveData& data) {
     if (Engine::Is<AvatarDefinition>(oldAvatar.Get())) moved.SetEquippedCosmetic(oldAvatar.Get());
 }
 
-// Name
-
 Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string newName) {
     bool isChanged = true;
     try {
@@ -125,8 +123,6 @@ void LocalProfileManager::SendPaidName() {
     if (const auto& paidName = Data().UnconfirmedName()) TryChangeName(paidName->Name);
 }
 
-// Experience
-
 CurrencyPocket* LocalProfileManager::ExperiencePocket() const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     return currencies && _experienceCurrency ? currencies->GetCurrencyPocket(_experienceCurrency.Get()) : nullptr;
@@ -157,8 +153,6 @@ void LocalProfileManager::OnExperienceShown() {
     }
     RefreshNotification();
 }
-
-// Rewards
 
 Reward LocalProfileManager::GetRewardForLevelUp(int level) const {
     if (!_lvlUpRewardsConfig) return std::make_shared<Orvo::Rewards::MultiRewardInstance>();

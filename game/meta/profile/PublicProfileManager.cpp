@@ -98,8 +98,6 @@ void PublicProfileManager::OnDestroy() {
     for (const auto& provider : _dataProviders) provider->Unregister();
 }
 
-// Sending
-
 bool PublicProfileManager::IsDirty() const {
     return std::ranges::any_of(_dataProviders, [](const auto& provider) { return provider->IsDirty(); });
 }
@@ -150,8 +148,6 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     for (const auto& trigger : _syncTriggers) trigger->OnDataSynced();
     co_return true;
 }
-
-// Fetching
 
 std::string PublicProfileManager::PlayerName() const {
     auto* account = AGame::Service<IPlayerAccount>();

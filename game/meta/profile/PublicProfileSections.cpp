@@ -40,8 +40,6 @@ public:
     }
 };
 
-// Equipment
-
 // Marks the section as changed when the equipment or the skins change. Skins count because heroes and walls change the hero's power.
 void EquipmentProfileProvider::Register() {
     WhenService<SocketedEquipmentManager>([this](SocketedEquipmentManager& equipment) { ListenTo(equipment.EquipmentChangedSignal); });
@@ -63,8 +61,6 @@ Section EquipmentProfileProvider::BuildData() const {
     }
     return data;
 }
-
-// Skins
 
 static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinModule& module) {
     std::vector<GachaSkinEntryData> entries;

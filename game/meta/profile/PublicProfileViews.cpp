@@ -162,8 +162,6 @@ private:
     Orvo::View::TextRef _stageNormalText, _stageHardText;
 };
 
-// PublicProfileDisplayController
-
 void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult cached) {
     ++_showCount;
     if (_playerNameText) _playerNameText->SetRichText(false);  // a player's name could contain markup

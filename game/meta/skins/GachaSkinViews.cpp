@@ -25,8 +25,6 @@
 
 namespace Entities::Skins {
 
-// Shards
-
 void GachaSkinCurrencyDisplay::DisplayAmount(AGachaSkinDefinition* skin, int amount) {
     _skin = skin;
     _amount = amount;
@@ -127,8 +125,6 @@ private:
     Engine::Ref<AGachaSkinDefinition> _skin;  // the shown skin; null if it belongs to another player
     int _shownStars = 0;
 };
-
-// Bonuses
 
 // Shows the bonuses at level. For a locked skin, these are the bonuses of its first star.
 static void ShowBonuses(GachaSkinBonusDisplay::Rows& rows, const AGachaSkinDefinition::ModifierTemplates& bonuses, int level) {

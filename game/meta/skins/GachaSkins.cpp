@@ -19,8 +19,6 @@ using Orvo::Core::AGame;
 using Orvo::Core::Announce;
 using Orvo::Currencies::ICurrencyManager;
 
-// Shards and stars
-
 int AGachaSkinDefinition::StarLevel() const {
     return GachaSaveData() && IsUnlocked() ? std::clamp(GachaSaveData()->StarLevel(), 1, std::max(1, MaxStarLevel())) : 0;
 }
@@ -63,8 +61,6 @@ int AGachaSkinDefinition::GetTotalAvailableCurrency() const {
     std::int64_t total = std::int64_t{GachaCurrency()} + UniversalCurrencyAmount().Value();
     return static_cast<int>(std::min<std::int64_t>(total, std::numeric_limits<int>::max()));
 }
-
-// Buying
 
 bool AGachaSkinDefinition::CanUnlock() const { return !IsUnlocked() && GetUnlockCost() >= 0 && GachaCurrency() >= GetUnlockCost(); }
 bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
@@ -109,8 +105,6 @@ bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::functio
     return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - ownShards, takeShardsAndGive);
 }
 
-// Modifiers and visuals
-
 const ActiveAbilities& AGachaSkinDefinition::ActiveAbilities() const {
     static const Skins::ActiveAbilities none;
     return none;
@@ -143,8 +137,6 @@ const VisualPresetBundle* AGachaSkinDefinition::GachaCurrencyVisuals() const {
     auto* provider = Engine::As<IGachaSkinModuleVisualsProvider>(OwnerModule());
     return provider ? &provider->GachaCurrencyVisuals() : nullptr;
 }
-
-// AGachaSkinModule
 
 void AGachaSkinModule::Load(SkinSystemSaveData& data) {
     ASkinModuleDefinition::Load(data);
@@ -213,8 +205,6 @@ void AGachaSkinModule::RefreshNotifications() {
     if (_upgradeNotificationHolder) _upgradeNotificationHolder->SetOwnNotificationEnabled(hasSkin);
     SetNotificationActive(hasSkin || HasAdditionalNotifications());
 }
-
-// Universal currency
 
 CurrencyDefinitionInt* AGachaSkinModule::GetCurrencyForRarity(const RarityDefinition* rarity) const {
     auto found = std::ranges::find_if(_universalCurrencyEntries, [&](const auto& entry) { return rarity && entry.Rarity == rarity; });

@@ -8,8 +8,6 @@ namespace Entities::Skins {
 
 using Orvo::Saving::DirtyFlag;
 
-// Save data
-
 void ABaseSkinModuleSaveData::SetEquippedSkin(ABaseSkinDefinition* skin) {
     if (_equippedSkin == skin) return;
     _equippedSkin = skin;
@@ -26,8 +24,6 @@ void SkinSystemSaveData::RemoveModuleData(const std::string& moduleID) {
     _modulesData.erase(found);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
-
-// ABaseSkinDefinition
 
 void ABaseSkinDefinition::Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData) {
     _ownerModule = &module;
@@ -51,8 +47,6 @@ bool ABaseSkinDefinition::IsEquipped() const { return _ownerModule && _ownerModu
 void ABaseSkinDefinition::Equip() {
     if (_ownerModule && !IsEquipped()) _ownerModule->SetEquippedSkin(this);
 }
-
-// ASkinModuleDefinition
 
 void ASkinModuleDefinition::Load(SkinSystemSaveData& data) {
     _subscriptions.End();
@@ -94,8 +88,6 @@ void ASkinModuleDefinition::SetNotificationActive(bool isActive) {
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(isActive);
     if (std::exchange(_notificationActive, isActive) != isActive) OnNotificationChanged.Dispatch();
 }
-
-// SkinManager
 
 void SkinManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);

@@ -14,8 +14,6 @@ namespace Entities::Skins {
 using namespace Orvo::Rewards;
 using Orvo::Core::AGame;
 
-// Shards
-
 void GachaCurrencyRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
     if (_gachaSkin) list.push_back({_gachaSkin->UniqueID(), Amount()});
 }
@@ -76,8 +74,6 @@ Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGen
     ModifyReward(reward, context);
     return LuckyShares::Tidy(std::move(reward));
 }
-
-// A whole skin
 
 bool SkinRewardClaimer::Claim(SkinRewardInstance& reward, ClaimResultContext&) {
     if (!CanClaim(reward)) return false;

@@ -18,8 +18,6 @@ SkinDisplayData SkinDisplayData::FromLive(ABaseSkinDefinition& skin) {
     return {&skin, gacha ? gacha->StarLevel() : 0, skin.IsEquipped(), skin.IsUnlocked(), skin.IsNew(), skin.CanEquip(), true};
 }
 
-// SkinDisplayController
-
 void SkinDisplayController::OnCreate() {
     ParentAtomicDisplay::OnCreate();
     if (_equipButton) _equipButton->Clicked.AddListener({this, &SkinDisplayController::OnEquipClicked});
@@ -64,8 +62,6 @@ void SkinDisplayController::DisplayData(const SkinDisplayData& data) {
 void SkinDisplayController::OnEquipClicked() {
     if (_skin && _skin->IsUnlocked()) _skin->Equip();
 }
-
-// Lists
 
 void SkinSelectorEntryView::OnCreate() {
     AViewBehaviour::OnCreate();

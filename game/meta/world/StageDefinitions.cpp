@@ -75,8 +75,6 @@ private:
     Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _levelPricingDefinition;  // the amount for each stage
 };
 
-// Registration
-
 void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& type) {
     type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement").Between(0, 1);
     type.Field("chest", &StarRequirementEntry::ChestDefinition)

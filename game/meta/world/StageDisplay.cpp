@@ -35,8 +35,6 @@ using Orvo::Core::AGame;
 using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 
-// StarChestDisplay
-
 void StarChestDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &StarChestDisplay::OnClicked});
 }
@@ -114,8 +112,6 @@ void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinitio
 }
 
 void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field<&StageEnemiesDisplay::_enemies>(); }
-
-// StageDisplay
 
 // Rounds down, so that the text never shows the percentage of a star that wasn't reached. The small addition makes up for inexact fractions, such
 // as 0.29f, which is less than 29%.

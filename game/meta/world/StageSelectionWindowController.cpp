@@ -138,8 +138,6 @@ private:
     Engine::Task<> _arrivals;
 };
 
-// StageSelectionWindowController
-
 void StageSelectionWindowController::OnCreate() {
     WindowController::OnCreate();
     if (_selectCurrentStageButton) _selectCurrentStageButton->Clicked.AddListener({this, &StageSelectionWindowController::OnChooseClicked});

@@ -69,8 +69,6 @@ static StageDiffMode ModeWithNewStage(const WorldManager& world, StageDiffMode m
     return IsNextHardStageLocked(world, world.GetHighestUnlockedStageIndex(mode), mode) ? StageDiffMode::Normal : mode;
 }
 
-// StageSelectorController
-
 void StageSelectorController::OnCreate() {
     AViewBehaviour::OnCreate();
     AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &StageSelectorController::OnChestClaimed});
@@ -188,8 +186,6 @@ void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
     world.SetCurrentStage(stage);
 }
 
-// Arrival of new chests
-
 void StageSelectorController::SetTouchesBlocked(bool isBlocked) {
     if (!_screenRaycastBlocker) return;
     if (isBlocked) _screenRaycastBlocker->SetBlocksRaycasts(true);
@@ -299,8 +295,6 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
     }
 }
 
-// Visits of chests
-
 void StageSelectorController::VisitChests(Level::StageModeWrapper& chests) {
     WorldManager& world = *AGame::Service<WorldManager>();
     _isPlayingArrivals = false;
@@ -369,8 +363,6 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_otherStageMessage>().Placeholders({"STAGE"});
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
-
-// Tasks of the main menu after a level
 
 static StageSelectorController* FindSelector() {
     for (const auto& scene : Engine::Scene::All()) {

@@ -10,8 +10,6 @@
 
 namespace Entities::WorldProgress {
 
-// StageSelectorItemDisplay
-
 void StageSelectorItemDisplay::OnCreate() {
     if (_stageDisplay) _stageDisplay->ClaimableRewardsChanged.AddListener({this, &StageSelectorItemDisplay::ShowNews});
 }
@@ -74,8 +72,6 @@ void StageSelectorItemDisplay::Describe(Engine::TypeBuilder<StageSelectorItemDis
     type.Field<&StageSelectorItemDisplay::_stageDisplay>().FormerName("worldDisplay").Needed();
     type.Fields<&StageSelectorItemDisplay::_animation, &StageSelectorItemDisplay::_unknownToggle, &StageSelectorItemDisplay::_stageModeSwitcher>();
 }
-
-// StageSelectorScrollView
 
 void StageSelectorScrollView::OnCreate() {
     ACarouselView::OnCreate();

@@ -81,8 +81,6 @@ bool NthLostRunCondition::GetValue() const {
     return lostRuns && (_moduloValue == 0 ? *lostRuns : *lostRuns % _moduloValue) == _offsetValue;
 }
 
-// Registration
-
 void HardModeUnlockedRequirement::Describe(Engine::TypeBuilder<HardModeUnlockedRequirement>& type) {
     type.SaveName("HardModeUnlckReq").Base<Orvo::Unlockables::ABoolRequirement>();
 }

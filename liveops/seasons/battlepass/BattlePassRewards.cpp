@@ -24,8 +24,6 @@ bool BattlePassRewardClaimer::Claim(BattlePassRewardInstance& reward, Rewards::C
     return pass && pass->TryUnlockTrack(reward.Track());
 }
 
-// Requirements
-
 void ABattlePassRequirement::RegisterListeners() {
     ListenTo(_pass.Changed);
     _pass.SetID(_battlePassID.Get());

@@ -51,8 +51,6 @@ void BattlePassSeasonModule::PopulateDependencies(Loader::ServiceTypes& dependen
     dependencies.insert(typeid(News::INewsFeed));
 }
 
-// The end of the season
-
 void BattlePassSeasonModule::OnSeasonStateChanged(SeasonState state) {
     if (state == SeasonState::Ended) SendLeftovers();
     UpdateNotificationHolders();
@@ -74,8 +72,6 @@ void BattlePassSeasonModule::SendLeftovers() {
     Rewards::RewardLadder::TryClaim(
         steps, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Rewards::StackRewards(rewards), "Pass/Title"); });
 }
-
-// Points
 
 void BattlePassSeasonModule::OnPointsEarned(int points) {
     SeasonState state = ParentSeason() ? ParentSeason()->CurrentState() : SeasonState::Undefined;
@@ -108,8 +104,6 @@ bool BattlePassSeasonModule::TrySkipTier() {
     Core::Announce("A tier was skipped", event);
     return true;
 }
-
-// Tracks
 
 const BattlePassTrackRecord* BattlePassSeasonModule::TryGetRecord(Track* track) const {
     auto found = std::ranges::find(_tracks, track, [](const auto& record) { return record.TrackDefinition.Get(); });
@@ -156,8 +150,6 @@ UniversalOffers::IBaseOffer* BattlePassSeasonModule::TryGetTrackOffer(Track* tra
     auto* provider = TrackOfferProvider(track);
     return provider ? provider->GetCurrentBaseOffer() : nullptr;
 }
-
-// Rewards
 
 bool BattlePassSeasonModule::IsTierClaimable(int tier, Track* track) const {
     return tier >= 0 && tier <= _currentTier && IsTrackUnlocked(track) && !Data().IsClaimed(track, tier);
@@ -252,8 +244,6 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     return isClaimed;
 }
 
-// Bonus bank
-
 Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {
     auto* record = TryGetRecord(track);
     return Generate(record ? record->BonusBankReward : nullptr, track, Template().TotalTrackTiers() + Data().TimesClaimedBonusBank());
@@ -280,8 +270,6 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     return isClaimed;
 }
 
-// Seen state and badges
-
 void BattlePassSeasonModule::MarkAsSeen() {
     if (HasSeen()) return;
     Data().SetHasSeen(true);
@@ -302,8 +290,6 @@ void BattlePassSeasonModule::UpdateNotificationHolders() {
     if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && module->HasUnclaimedRewards());
     if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !module->HasSeen());
 }
-
-// ActiveBattlePass
 
 BattlePassSeasonModule* ActiveBattlePass::Find(const SeasonModuleID* id) { return SeasonalityManager::FindActive<BattlePassSeasonModule>(id); }
 

@@ -32,8 +32,6 @@ static float ProgressInTier(const BattlePassSeasonModule& pass) {
     return pass.IsAtHighestTier() ? 1 : SafeRatio(static_cast<float>(pass.ProgressPoints()), static_cast<float>(pass.RequiredPoints()));
 }
 
-// BattlePassDisplay
-
 void BattlePassDisplay::Refresh() {
     auto* pass = Pass();
     if (_seasonState) _seasonState->ApplyState(pass ? pass->ParentSeason()->CurrentState() : SeasonState::Undefined);
@@ -59,8 +57,6 @@ BattlePassDisplayState BattlePassDisplay::StateOf(const BattlePassSeasonModule& 
     if (pass.IsAtHighestTier()) return Completed;
     return pass.CurrentTier() < pass.Template().TotalTrackTiers() - 1 ? InProgress : InBonusBank;
 }
-
-// Tiers
 
 void BattlePassRewardDisplay::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &BattlePassRewardDisplay::OnClicked});
@@ -106,8 +102,6 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattleP
     }
 }
 
-// Bonus bank
-
 void BattlePassBonusBankDisplay::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &BattlePassBonusBankDisplay::OnClicked});
 }
@@ -144,8 +138,6 @@ void BattlePassBonusBankDisplay::ShowDescription(const BattlePassSeasonModule& p
 void BattlePassBonusBankDisplay::OnClicked() {
     if (_pass) _pass->TryClaimBonusBankReward(&GetTransform());
 }
-
-// The list of tiers
 
 void BattlePassRow::Show(BattlePassSeasonModule& pass, int index, BattlePassClaimMode claimMode) {
     bool isTier = index < pass.Template().TotalTrackTiers();

@@ -12,8 +12,6 @@ namespace Orvo::Seasonality {
 using Orvo::View::SetNumber;
 using Orvo::View::SetToggle;
 
-// Tracks
-
 void BattlePassTrackController::OnCreate() {
     ABattlePassView::OnCreate();
     if (_openUnlockWindowButton) _openUnlockWindowButton->Clicked.AddListener({this, &BattlePassTrackController::OnClicked});
@@ -84,8 +82,6 @@ void BattlePassUnlockWindow::OnPassChanged() {
     if (!IsOf(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) return CloseWindow();
     Refresh();
 }
-
-// Tiers
 
 void BattlePassSkipTierButton::OnCreate() {
     ABattlePassView::OnCreate();

@@ -84,8 +84,6 @@ void LuckyDrawController::OnDropChancesClicked() {
     _dropChancesWindow->OpenWindow(Orvo::Rewards::DropChanceWindowContext{_module->RewardsDefinition(), _chances});
 }
 
-// Drawing
-
 // Ends a draw in its destructor, so that the buttons work again and the reward is shown even after an error or if the view is destroyed.
 struct LuckyDrawController::Turn {
     explicit Turn(LuckyDrawController& owner) : controller(&owner) {
@@ -144,8 +142,6 @@ void LuckyDrawController::ShowLocks(const std::vector<int>& lockedSlots) {
 }
 
 Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) { co_return co_await Engine::WhenAny({task, _skip.GetTask()}) == 1; }
-
-// Automatic draws
 
 bool LuckyDrawController::CanAutoDrawSingle() const {
     auto* currencies = AGame::Service<ICurrencyManager>();

@@ -24,8 +24,6 @@ void LuckyDrawSegmentDisplay::OnDestroy() {
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
 }
 
-// Segments
-
 void LuckyDrawLayoutController::OnCreate() {
     AViewBehaviour::OnCreate();
     _enableAnimation.Initialize(*this);
@@ -65,8 +63,6 @@ std::vector<int> LuckyDrawLayoutController::GetValidIndices() const {
     }
     return valid;
 }
-
-// Showing a draw
 
 Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> indicesToSelect, std::vector<int> indicesToIgnore,
                                                             OnRevealed onDrawItemSelected) {
@@ -120,8 +116,6 @@ void LuckyDrawLayoutController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-// The ring
-
 bool LuckyDrawLayoutController::SpinsSegmentRing() const { return _spinSegmentRing && _segmentRing; }
 
 float LuckyDrawLayoutController::RingSlotAngle() const {
@@ -169,8 +163,6 @@ void LuckyDrawLayoutController::StopRingEffects() {
     if (_pointer) SetAngle(*_pointer, 0);
     if (_pointerSparks) _pointerSparks->Clear();
 }
-
-// Effects
 
 void LuckyDrawLayoutController::KickPointer() {
     float strength = SpinStrength();

@@ -19,8 +19,6 @@ using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Seasonality::SeasonState;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 
-// Drawing
-
 LuckyDrawOdds LuckyDrawModule::Odds() const {
     LuckyDrawOdds odds;
     for (const auto& record : _rewardsDefinition->Records()) odds.Weights.push_back(record.Frequency());
@@ -112,8 +110,6 @@ void LuckyDraw::Show() const {
     if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({Reward, Claim});
 }
 
-// Rewards and counters for views
-
 std::vector<LuckyDrawEntry> LuckyDrawModule::GetAllRewardsDefinitions() const {
     LuckyDrawOdds odds = Odds();
     std::vector<float> chances = odds.Chances();
@@ -141,8 +137,6 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
     if (!_luckyDrawWindow) return std::nullopt;
     return Window{_luckyDrawWindow.Get(), ParentSeason()};
 }
-
-// Start and end
 
 void LuckyDrawModule::Initialize() {
     _subscriptions.Listen(_persistentSaveDataVariable->Replaced, {this, &LuckyDrawModule::OnSaveReplaced});

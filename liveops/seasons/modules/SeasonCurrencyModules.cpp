@@ -145,8 +145,6 @@ void AResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes&
     dependencies.insert(typeid(ICurrencyManager));
 }
 
-// ResetCurrencyOnSeasonEndModule
-
 void ResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
     if (!_clearManually || newState != SeasonState::Ended) AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(newState);
 }
@@ -191,8 +189,6 @@ void ResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& 
     AResetCurrencyOnSeasonEndModule::PopulateDependencies(dependencies);
     dependencies.insert(typeid(IGlobalRewardClaimer));
 }
-
-// CurrencyRegenOnSeasonStartModule
 
 std::string CurrencyRegenOnSeasonStartModule::UniqueID() const { return "Regen_" + (_currency ? _currency->UniqueID() : ""); }
 

@@ -62,8 +62,6 @@ void ScrollResetOnTabChanged::ResetScroll() {
     if (_autoScroller && IsActiveAndEnabled()) _autoScroller->ScrollToTop({.immediate = true});
 }
 
-// The requirement
-
 void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
     type.Field<&SeasonTabRecord::_moduleID>();
     type.Field<&SeasonTabRecord::_tab>().Needed();

@@ -27,8 +27,6 @@ void AActiveAbilityDefinition::SetAutoActive(bool active) const {
     Engine::Preferences::Save();
 }
 
-// One ability
-
 void AActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {
     _definition = &definition;
     _useCount = 0;
@@ -138,8 +136,6 @@ private:
     int _runningAttachments = 0;
     Engine::Subscriptions _subscriptionsWhileActive;
 };
-
-// All abilities of a level
 
 void ActiveAbilityManager::OnFrame() {
     auto* time = AGame::Service<TimeScaleManager>();

@@ -244,8 +244,6 @@ protected:
     }
 };
 
-// Descriptions
-
 void DamageMultiplierBehaviourTemplate::Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>().Field("multiplier", &DamageMultiplierBehaviourTemplate::Multiplier).Between(0, 100);
 }

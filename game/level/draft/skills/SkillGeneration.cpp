@@ -10,8 +10,6 @@ namespace Entities::Level {
 using Orvo::Rewards::RarityDefinition;
 using Orvo::Rewards::RarityWeightTable;
 
-// The offer
-
 void SkillGenerationContext::AddResult(const std::shared_ptr<ASkillInstance>& skill) {
     if (!skill) return;
     Results.push_back(skill);
@@ -55,8 +53,6 @@ float SkillGenerationContext::ApplyTowerWeightModifiers(const ASkillDefinition& 
     }
     return std::max(weight, 0.f);
 }
-
-// Modifiers
 
 bool ASkillGenerationModifier::IsActiveForChoice(int skillChoiceIndex) const {
     int number = skillChoiceIndex + 1;
@@ -105,8 +101,6 @@ float NewCardsModifier::ModifyWeight(const ASkillDefinition& skill, const SkillG
 bool NewCardsModifier::AllowsTower(const ASkillDefinition& skill, const ATowerDefinition& tower, const SkillGenerationContext& context) const {
     return !WasOffered(skill, &tower, context);
 }
-
-// The draw
 
 SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationContext& context) const {
     LimitRarities(context);
@@ -198,8 +192,6 @@ void RollTableSkillGenerationStrategy::LimitRarities(SkillGenerationContext& con
     }
 }
 
-// Requests
-
 std::shared_ptr<ASkillInstance> ForcedSkillInstanceRequest::TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const {
     if (!SkillInstance) throw std::runtime_error("SkillInstance is null");
     ASkillDefinition& definition = *Engine::Ref<ASkillDefinition>(SkillInstance->Definition());
@@ -218,8 +210,6 @@ std::shared_ptr<ASkillInstance> ForcedSkillDefinitionRequest::TryGetSkillInstanc
 static std::string NameOf(const ASkillDefinition* skill) { return skill ? skill->Name() : "NULL"; }
 std::string ForcedSkillInstanceRequest::ToString() const { return "SkillInstance:" + NameOf(SkillInstance ? SkillInstance->Definition() : nullptr); }
 std::string ForcedSkillDefinitionRequest::ToString() const { return "SkillDefinition:" + NameOf(SkillDefinition.Get()); }
-
-// Descriptions
 
 void SkillGenerationParams::Describe(Engine::TypeBuilder<SkillGenerationParams>& type) {
     type.Field("modifiers", &SkillGenerationParams::GenerationModifiers);

@@ -52,8 +52,6 @@ ATowerDefinition* Draw(const TowerChances& towers) {
 
 }  // namespace
 
-// Healing
-
 void HealSkillAction::Execute() {
     if (PlayerController* hero = CurrentLevel::Get<PlayerController>()) hero->HealByPercent(_healPercentage);
 }
@@ -65,8 +63,6 @@ std::string HealSkillAction::GetFormattedDisplayValue() const {
 void HealSkillAction::PopulateParams(Orvo::Localization::LocalizedString& description) const {
     description.SetParameterValue("VALUE", GetFormattedDisplayValue());
 }
-
-// Instant actions
 
 std::optional<float> InstantActionSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
     if (!CanJoin(context.CurrentSkills, context.Results)) return std::nullopt;
@@ -108,8 +104,6 @@ void InstantActionSkillDefinition::ExecuteAction() {
         if (action) action->Execute();
     }
 }
-
-// Passive skills
 
 std::optional<float> PassiveModifierSkillDefinition::CanGenerate(const SkillGenerationContext& context, int) const {
     return CanJoin(context.CurrentSkills, context.Results) ? std::optional(1.f) : std::nullopt;
@@ -174,8 +168,6 @@ void PassiveModifierSkillInstance::Terminate() {
     auto* behaviours = _modBehaviour ? AGame::Service<ModBehaviourManager>() : nullptr;
     if (behaviours) behaviours->Remove(*this, *this);
 }
-
-// Upgrades
 
 int UpgradeTowerSkillDefinition::CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const {
     int count = 0;
@@ -313,8 +305,6 @@ void UpgradeTowerSkillInstance::Terminate() {
     PassiveModifierSkillInstance::Terminate();
 }
 
-// New towers
-
 TowerChances SpawnNewTowerSkillDefinition::GetAvailableTowers(const SkillGenerationContext& context) const {
     std::vector<ATowerDefinition*> towers;
     if (_towerCategories) {
@@ -398,8 +388,6 @@ private:
 std::shared_ptr<ASkillInstance> SpawnNewTowerSkillDefinition::TryGenerateSkillInstance(ATowerDefinition* tower) {
     return std::make_shared<SpawnNewTowerSkillInstance>(this, _rarity.Get(), tower);
 }
-
-// Descriptions
 
 void HealSkillAction::Describe(Engine::TypeBuilder<HealSkillAction>& type) {
     type.Fields<&HealSkillAction::_visual, &HealSkillAction::_numberFormatter>();

@@ -28,8 +28,6 @@ using Orvo::Core::AGame;
 using Orvo::Core::Log;
 using Orvo::Modifiers::ModifierManager;
 
-// The run's skills
-
 void SkillManager::ResetState() {
     _choices.Reset();
     _skillChoiceIndex = -1;
@@ -132,8 +130,6 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
     return unlocks;
 }
 
-// Offers
-
 SkillGenerationContext SkillManager::PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests, Skills& recentSkills) const {
     return {.CountToGenerate = count,
             .SkillChoiceRoundIndex = _skillChoiceIndex,
@@ -219,8 +215,6 @@ const SkillGenerationParams& SkillManager::GetRerollSkillGenerationParams(SkillC
     return isOfChallenge ? _config->ChallengeRerollSkillGenerationParams : _config->GetRerollSkillGenerationParams(type);
 }
 
-// Windows
-
 Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const {
     switch (context.SkillChoiceType) {
         case SkillChoiceType::DefaultOnLevelUp:
@@ -250,8 +244,6 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::opti
             add(_eliteSkillChoiceWindow.Get());
     }
 }
-
-// Elites
 
 const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const {
     return _config->GetEliteRevealSettingsForRun(CurrentLevel::Run());
@@ -289,8 +281,6 @@ bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinit
     const auto& classes = _config->BlockSkillChoiceDuringDeathAnimClasses;
     return enemyClass && std::ranges::any_of(classes, [&](const auto& accepted) { return accepted == enemyClass; });
 }
-
-// The service
 
 void SkillManager::RegisterService() {
     ALoadableServiceManager::RegisterService();

@@ -23,8 +23,6 @@ using Engine::Vector3;
 using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
 
-// Status effects
-
 void AreaEffectStatusApplier::Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into) {
     auto* modifiers = AGame::Service<ModifierManager>();
     for (const EffectWithConfig& effect : from) {
@@ -82,8 +80,6 @@ void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
         return true;
     });
 }
-
-// Lifetime
 
 // Resets the layers and filters, because the next use of this pooled object may have no attack that sets them.
 void AAreaEffect::ForgetAttack() {
@@ -181,8 +177,6 @@ Engine::Task<> AAreaEffect::DeactivateParticles() {
     if (longest > 0) co_await Engine::Seconds(longest);
 }
 
-// Units inside
-
 void AAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     if (!_initialized || !Orvo::Utils::LayerExtensions::IsInLayerMask(other, _affectedUnitsLayerMask)) return;
     IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
@@ -202,8 +196,6 @@ void AAreaEffect::Leave(const UnitRef& unit) {
     IUnit* leavingUnit = unit.Get();
     if (std::erase(_affectedUnits, unit) > 0 && leavingUnit) UnitExitedArea(*leavingUnit);
 }
-
-// Size
 
 void AAreaEffect::ApplyShape() {
     if (!_baseScale) _baseScale = GetTransform().LocalScale();
@@ -256,8 +248,6 @@ void AAreaEffect::OverrideShapeScale(const Vector3& scale) {
     ApplyGrownScale();
 }
 
-// Areas that follow
-
 void AAreaEffect::AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp) {
     bool isNew = followUp && followUp->IsValid() && std::ranges::find(_endAreaEffects, followUp) == _endAreaEffects.end();
     if (isNew) _endAreaEffects.push_back(std::move(followUp));
@@ -282,8 +272,6 @@ void AAreaEffect::SpawnFollowUps() {
 }
 
 void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field<&AAreaEffect::_particles>(); }
-
-// AreaEffectSpawner
 
 AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area, const Vector3& position, const AttackInfo* attack) {
     auto* pools = AGame::Service<LevelPools>();

@@ -24,8 +24,6 @@ using Vectors = Orvo::Core::VectorExtensionMethods;
 // Returns at least 10 ms, because a tiny interval would cause an endless number of hits in one frame. 0 stays 0.
 static float Interval(float designed) { return designed > 0 ? std::max(designed, 0.01f) : 0; }
 
-// Hits
-
 void HitAreaConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AAreaEffectConfig::ApplyAttributeCore(attribute, value);
     TakeFor(GlobalAttributes::Damage(), attribute, value, Damage);
@@ -71,8 +69,6 @@ void HitAreaEffect::Hit() {
         Hits::InitiateAttack(nullptr, unit, hit);
     });
 }
-
-// Beams
 
 void LaserAreaEffect::OnInitialize() {
     _damagePerTick = (Attack() ? Attack()->BaseDamage : 0) * Config().DamageMultiplier;
@@ -130,8 +126,6 @@ void LaserAreaEffect::Hit() {
     }
 }
 
-// Vortex
-
 bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     if (elapsed >= AreaEffectDuration()) return false;
     const VortexAreaEffectConfig& config = Config();
@@ -146,8 +140,6 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
     return true;
 }
 
-// Blocked projectiles
-
 // Returns whether the projectile belongs to the player. Checks the owner as well as the tower, because projectiles of the hero have no tower.
 static bool IsOfPlayer(const AProjectile& projectile) {
     IUnit* thrower = projectile.Weapon() ? projectile.Weapon()->OwnerUnit() : nullptr;
@@ -161,8 +153,6 @@ void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collid
     Owner blocked = Config().BlockedProjectileOwner;
     if (blocked == Owner::All || (blocked == Owner::Player) == IsOfPlayer(*projectile)) projectile->DestroyProjectile(true);
 }
-
-// Effect while inside
 
 void ABaseAreaEffect::OnInitialize() {
     if (Config().AffectedUnitsLayerMask || !Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
@@ -182,8 +172,6 @@ std::shared_ptr<AEffectConfig> DamageTakenAreaEffectConfig::GetEffectConfig(Effe
 std::shared_ptr<AEffectConfig> SpeedModifierAreaEffectConfig::GetEffectConfig(EffectExpiration expiration) const {
     return std::make_shared<SpeedEffectConfig>(std::move(expiration), SpeedModifier);
 }
-
-// Fields
 
 void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
     using Self = HitAreaConfig;

@@ -70,8 +70,6 @@ std::uint32_t AAttachmentController::TargetMask() const {
     return owner ? owner->TargetCollisionMask() : 0;
 }
 
-// Cooldown
-
 void AAttachmentController::ChangeCooldown(float deltaTime) {
     if (_cooldownProgress <= 0) return;
     float length = CooldownSeconds();
@@ -98,8 +96,6 @@ Engine::Task<> AAttachmentController::DispatchAnticipation(bool tickCooldown) {
         co_await NextFrame();
     }
 }
-
-// Overrides
 
 void AAttachmentController::AddAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides) {
     _overrides.insert(_overrides.end(), overrides.begin(), overrides.end());

@@ -10,8 +10,6 @@
 
 namespace Entities::Level {
 
-// Setup
-
 void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
     _shot.Initialize();
@@ -66,8 +64,6 @@ void RangedWeaponController::OnAttachmentConfigOverridesChanged() {
     _shot.FollowOverrides();
 }
 
-// State
-
 Engine::Transform* RangedWeaponController::RotationObject() { return _rotationObjectOverride ? _rotationObjectOverride.Get() : &GetTransform(); }
 
 bool RangedWeaponController::IsReadyToShowAimPreview() {
@@ -103,8 +99,6 @@ bool RangedWeaponController::IsShotDue() {
     return _burst.IsShotDue();
 }
 
-// Times
-
 void RangedWeaponController::Tick(float deltaTime) {
     TickReload(deltaTime);
     _burst.Wait(deltaTime, IsReloading());
@@ -127,8 +121,6 @@ void RangedWeaponController::FinishReload() {
     SetCooldownProgress(0);
     AnimationSignal().Dispatch("ReloadEnd");
 }
-
-// The loop
 
 Engine::Task<> RangedWeaponController::ShootingRoutine() {
     std::optional<float> first = Config().FirstShotCooldownOverride.ToNullable();

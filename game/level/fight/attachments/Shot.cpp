@@ -22,8 +22,6 @@ struct Shot::SpawnPose : ProjectileSpawnData {
 
 static Quaternion Yaw(float degrees) { return Engine::FromEuler({0, degrees, 0}); }
 
-// Hit modifiers
-
 void Shot::Initialize() {
     _overrideHitModifiers.clear();
     _appliedOverrides.clear();
@@ -54,8 +52,6 @@ void Shot::FollowOverrides() {
         }
     }
 }
-
-// Firing
 
 void Shot::Fire(float speedMultiplier) {
     _origins.clear();

@@ -108,8 +108,6 @@ void EnemySpawnerController::OnFixedStep() {
     if (_stepsWithSpacing % 2 == 0) _spacing.Update(run->Enemies());
 }
 
-// Waves
-
 Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
     std::optional<Engine::Busy> spawning(_isSpawning);
     int previousWave = std::exchange(_scheduledWave, run->WaveIndex());
@@ -276,8 +274,6 @@ Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop
     co_await Engine::Until([this, run] { return run->Enemies().IsEmpty() && !IsSpawningInProgress(); });
 }
 
-// Single enemies
-
 void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
                                                    std::vector<Vector3>& results) const {
     if (!places) results.assign(request.Count, _spawnRoot ? _spawnRoot->Position() : Vector3(0));
@@ -354,8 +350,6 @@ void EnemySpawnerController::ClearSpawnedEnemies() {
 std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBounds() const {
     return _spawnPointController ? _spawnPointController->HorizontalWorldBounds() : std::nullopt;
 }
-
-// Preloading
 
 std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const { return EnemiesInWaves(run); }
 

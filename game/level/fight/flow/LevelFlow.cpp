@@ -78,8 +78,6 @@ std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
     return waves;
 }
 
-// Fields
-
 void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     using Self = EnemyDispersion;
     type.Fields<&Self::EnemyType, &Self::Range>();

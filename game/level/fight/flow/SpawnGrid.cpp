@@ -25,8 +25,6 @@ float HalfRange(float width) { return width > 0 ? Random::Range(-width / 2, widt
 
 }  // namespace
 
-// The definition
-
 bool SpawnGridDefinition::Matches(const SpawnZoneSelection* selection, int index) const {
     if (!selection) return true;
     int column = ColumnOf(index);
@@ -53,8 +51,6 @@ SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, const Enemy
             .Count = std::max(count, 1),
             .SlotStepOverride = dispersion.OverrideSpawnInLinePointOffset ? dispersion.SpawnInLinePointOffset : -1};
 }
-
-// The grid in the scene
 
 SpawnGridDefinition* SpawnGrid::Definition() const {
     return GameplayGlobalData::Instance() ? GameplayGlobalData::Instance()->SpawnGrid.Get() : nullptr;
@@ -105,8 +101,6 @@ Vector3 SpawnGrid::GetSpawnPosition(int index) const {
     float offsetX = HalfRange(travel.x), offsetZ = HalfRange(travel.z);
     return GetCellPosition(index) + GetTransform().Rotation() * Vector3(offsetX, 0, offsetZ);
 }
-
-// Finding places
 
 std::optional<std::pair<float, float>> SpawnGridController::HorizontalWorldBounds() const {
     return _grid ? std::optional(_grid->HorizontalWorldBounds()) : std::nullopt;
@@ -192,8 +186,6 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
     int index = span < size ? Random::Range(0, size - span) : 0;
     for (int i = 0; i < count; ++i, index += step) Take(_row[index % size], results, true);
 }
-
-// Fields
 
 void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {
     using Self = SpawnZoneSelection;

@@ -20,8 +20,6 @@ void FollowTargetPosition::OnLateFrame() {
     if (_target) GetTransform().SetPosition(_target->Position() + _offset);
 }
 
-// GunSocketFollower
-
 void GunSocketFollower::OnCreate() {
     if (!_gun) _gun = &GetTransform();
     auto* hero = GetObject().GetComponentInParent<HeroUnit>(true);
@@ -47,8 +45,6 @@ void GunSocketFollower::OnLateFrame() {
     _gun->SetPosition(_socket->TransformPoint(grip.position));
     if (_isAttached || _matchRotation) _gun->SetRotation(_socket->Rotation() * grip.rotation);
 }
-
-// PlayerDroneFollower
 
 void PlayerDroneFollower::OnCreate() {
     if (_tiltTransform) _baseRotation = _tiltTransform->LocalRotation();
@@ -103,8 +99,6 @@ void PlayerDroneFollower::Tilt(float deltaTime) {
     _tilt = Engine::SmoothDamp(_tilt, goal, _tiltVelocity, _tiltSmoothTime, std::numeric_limits<float>::infinity(), deltaTime);
     _tiltTransform->SetLocalRotation(_baseRotation * Engine::FromEuler(_tilt));
 }
-
-// Fields
 
 void GunSocketFollower::Describe(Engine::TypeBuilder<GunSocketFollower>& type) {
     type.Field<&GunSocketFollower::_socket>().Needed();

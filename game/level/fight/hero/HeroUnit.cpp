@@ -27,8 +27,6 @@ void HeroUnit::OnCreate() {
     if (auto* controller = GetObject().GetComponentInParent<HeroUnitController>(true)) controller->BindHeroUnit(*this);
 }
 
-// HeroUnitController
-
 void HeroUnitController::OnEnable() {
     ApplySkin();
     SubscribeToWeapon();
@@ -136,8 +134,6 @@ void HeroUnitController::OnPlayerDied() {
     if (_heroUnit && _heroUnit->Animator()) _heroUnit->Animator()->SetTrigger("death");
 }
 
-// HeroUnitXpCollectFeedback
-
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenService<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
@@ -197,8 +193,6 @@ void HeroUnitXpCollectFeedback::SetFlash(float value) {
         renderer->OwnValues.SetFloat(damage, value);
     }
 }
-
-// Fields
 
 void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) { type.Fields<&HeroUnit::_shootOrigin, &HeroUnit::_animator>(); }
 

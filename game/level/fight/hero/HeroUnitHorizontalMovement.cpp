@@ -50,8 +50,6 @@ void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     _aimInput->SignalAimReleased.AddListener({this, &HeroUnitHorizontalMovement::OnAimReleased});
 }
 
-// Input
-
 void HeroUnitHorizontalMovement::OnAimPressed() {
     _previousPointerX.reset();
     if (!_legs) _legs = GetObject().GetComponentInChildren<ILegsAnimator>(true);  // the model is created after the level
@@ -72,8 +70,6 @@ void HeroUnitHorizontalMovement::OnAimReleased() {
     _previousPointerX.reset();
     ToggleIndicators(false);
 }
-
-// Movement
 
 void HeroUnitHorizontalMovement::OnLateFrame() {
     if (!_baselineX || !_movedTransform) return;
@@ -131,8 +127,6 @@ void HeroUnitHorizontalMovement::OnDisable() {
     StopLegs();
 }
 
-// Indicators
-
 static Engine::Transform* FindBone(const Engine::StageObject& root, std::string_view name) {
     std::deque<Engine::StageObject*> next;
     auto addChildren = [&](const Engine::StageObject& object) {
@@ -171,8 +165,6 @@ void HeroUnitHorizontalMovement::ToggleIndicators(bool visible, bool immediate) 
     }
 }
 
-// StrideAnimator
-
 void StrideAnimator::OnCreate() {
     _basePosition = GetTransform().LocalPosition();
     _baseRotation = GetTransform().LocalRotation();
@@ -193,8 +185,6 @@ void StrideAnimator::OnLateFrame() {
     GetTransform().SetLocalPosition(_basePosition + Engine::Vector3(0, std::abs(step) * _bobHeight, 0));
     GetTransform().SetLocalRotation(Engine::FromEuler({0, 0, _lean + step * _rockAngle}) * _baseRotation);
 }
-
-// Their data
 
 void HeroUnitIndicator::Describe(Engine::TypeBuilder<HeroUnitIndicator>& type) {
     type.Fields<&HeroUnitIndicator::BoneName, &HeroUnitIndicator::Follower, &HeroUnitIndicator::FadeAlpha, &HeroUnitIndicator::Renderer>();

@@ -37,8 +37,6 @@ Vector3 HitPoint(const IDamageable& target, const AttackInfo& attack) {
 
 }  // namespace
 
-// Splashes
-
 void ASplashHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
     SetBase(A::SplashRadius(), attribute, value, SplashRadius());
@@ -129,8 +127,6 @@ bool DelayedExplosionHitModifier::operator==(const AHitModifier& other) const {
            _splashPrefab == same->_splashPrefab && _explosionWarningPrefab == same->_explosionWarningPrefab;
 }
 
-// Knock back
-
 void RangeTargetModifier::GetTargets(const IDamageable& target, const AttackInfo& attack, std::vector<IDamageable*>& targets) const {
     CombatUtility::GetTargetsInRange(target.Position(), _radius, attack.CollisionMask, targets);
 }
@@ -190,8 +186,6 @@ void KnockBackHitModifier::ApplyAttributeCore(const AttributeDefinition& attribu
 void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     if (auto* areas = AGame::Service<AreaEffectSpawner>()) areas->SpawnAreaEffect(_areaEffect, HitPoint(target, attack), &attack);
 }
-
-// Fields
 
 void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
     type.Base<AHitModifier>();

@@ -155,8 +155,6 @@ bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
     return same && AreFiltersEqual(other) && _effect == same->_effect && _hitDuration == same->_hitDuration && _hitCount == same->_hitCount;
 }
 
-// Fields
-
 void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
     type.Base<AHitModifier>();
     type.BothCapitalized<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects>();

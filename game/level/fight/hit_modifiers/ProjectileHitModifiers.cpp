@@ -104,8 +104,6 @@ AProjectile* ProjectileOf(const AttackInfo& attack, std::string_view modifier) {
 
 }  // namespace
 
-// Pierce
-
 void PierceHitModifier::ModifyHitCore(IDamageable&, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "pierce");
     if (!projectile) return;
@@ -119,8 +117,6 @@ void PierceHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute,
     AHitModifier::ApplyAttributeCore(attribute, value);
     SetBase(A::PierceCount(), attribute, value, MaxPierces());
 }
-
-// Redirect
 
 void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "redirect");
@@ -148,8 +144,6 @@ bool RedirectHitModifier::operator==(const AHitModifier& other) const {
            std::tie(_redirectCount, _redirectRange, _canRehit) == std::tie(same->_redirectCount, same->_redirectRange, same->_canRehit);
 }
 
-// Reflection
-
 void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const AttackInfo& attack) {
     AProjectile* projectile = attack.Source.Projectile.Get();
     if (!projectile || (!attack.Source.IsMainProjectile && !_enableReflectionForSecondaryProjectiles)) return;
@@ -168,8 +162,6 @@ void ReflectionHitModifier::ApplyAttributeCore(const AttributeDefinition& attrib
     AHitModifier::ApplyAttributeCore(attribute, value);
     SetBase(A::ReflectionCount(), attribute, value, ReflectionCount());
 }
-
-// Split
 
 void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "split");
@@ -212,8 +204,6 @@ void SplitHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, 
     SetBase(A::SplitSpawnProjectileCount(), attribute, value, SplitSpawnProjectileCount());
     SetBase(A::SplitDamageKept(), attribute, value, SplitDamageKeptPct());
 }
-
-// Fields
 
 void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
     type.Base<AHitModifier>();

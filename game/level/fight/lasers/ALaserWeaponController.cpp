@@ -48,8 +48,6 @@ void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
     SetRangeVisualizerActive(true);
 }
 
-// Targets
-
 Engine::Task<> ALaserWeaponController::FindTarget() {
     for (_target = AskForTarget(); !_target; _target = AskForTarget()) {
         for (float waited = 0; waited < FIND_TARGET_INTERVAL;) {
@@ -75,8 +73,6 @@ void ALaserWeaponController::Face(const IUnit& target) {
 }
 
 void ALaserWeaponController::SetYaw(float degrees) { RotationObject()->SetRotation(Engine::FromEuler({0, degrees, 0})); }
-
-// Beams
 
 LaserBeamController* ALaserWeaponController::BeamPrefab(std::size_t laser) {
     auto& override = Config().ConcurrentLaserBeamPrefabOverride;

@@ -82,8 +82,6 @@ void LaserBeamController::Describe(Engine::TypeBuilder<LaserBeamController>& typ
     type.Fields<&Self::_lineRenderer, &Self::_startPoint, &Self::_endPoint, &Self::_laserStartParticles, &Self::_laserEndParticles>();
 }
 
-// LaserVisuals
-
 void LaserVisuals::Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut) {
     Hide();
     _pools = pools;

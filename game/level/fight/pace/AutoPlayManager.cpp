@@ -66,8 +66,6 @@ void AutoPlayManager::OnStart() {
     if (_config->AutoNextStageEnabledVariable) SetAutoNextStageActive(_config->AutoNextStageEnabledVariable->GetValue());
 }
 
-// Buttons
-
 namespace {
 
 // Shows and changes a setting while the run allows automatic play. Subclasses are for automatic play and for the automatic start of the next stage.

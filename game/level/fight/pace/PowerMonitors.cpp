@@ -13,8 +13,6 @@ void PowerCurve::Record(float power) {
     HistoryHead = (HistoryHead + 1) % HISTORY_SIZE;
 }
 
-// Enemies
-
 void RuntimeDifficultyMonitor::NotifyWaveStarted(int waveIndex) {
     _waveIndex = waveIndex;
     _isActive = true;
@@ -45,8 +43,6 @@ void RuntimeDifficultyMonitor::Reset() {
     _isActive = false;
     _closestEnemyDistance = 0;
 }
-
-// Player
 
 void RuntimePlayerPowerMonitor::NotifyActivated() {
     _isActive = true;

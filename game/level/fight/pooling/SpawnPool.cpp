@@ -12,8 +12,6 @@ namespace Entities::Level {
 
 using Engine::StageObject;
 
-// PrefabPool
-
 void PrefabPool::Preload(SpawnPool& pool) {
     if (std::exchange(_isPreloaded, true)) return;
     if (!Prefab) return Debug::LogError(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
@@ -121,8 +119,6 @@ void PooledInstance::Notify(void (IPooledObject::*hook)()) const {
 void PooledInstance::OnDestroy() {
     if (_home) _home->Forget(*this);
 }
-
-// SpawnPool
 
 void SpawnPool::OnCreate() {
     _inactiveRoot = &StageObject::Create("InactiveRoot", &GetObject());
@@ -270,8 +266,6 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     if (particles && IsSpawned(particles->GetObject())) Despawn(&particles->GetObject());
 }
 
-// PoolManager
-
 void PoolManager::AddPool(SpawnPool& pool) {
     auto& entry = _pools[pool.PoolName()];
     if (entry && entry != &pool) {
@@ -329,8 +323,6 @@ void PoolManager::DestroyAllPools() {
     }
 }
 
-// PoolingRequirements
-
 PoolingRequirement* PoolingRequirements::TryGetRequirement(std::string_view poolID, const StageObject* prefab) {
     auto isSame = [&](const PoolingRequirement& requirement) { return requirement.PoolID == poolID && requirement.Prefab == prefab; };
     auto found = std::ranges::find_if(Requirements, isSame);
@@ -374,8 +366,6 @@ void PreRuntimePoolItem::Join(PoolManager& manager) {
     if (pool) pool->Add(GetObject(), _prefabName, _despawnOnStart, !_doNotReparent);
     else Debug::LogError(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
 }
-
-// Fields
 
 void PrefabPool::Describe(Engine::TypeBuilder<PrefabPool>& type) {
     using Self = PrefabPool;

@@ -100,8 +100,6 @@ void AProjectile::ContinueFrom(const AProjectile& original, const NewProjectileR
     MaxDistance = original.MaxDistance;
 }
 
-// Flight
-
 void AProjectile::OnFixedStep() {
     if (_isDestroyed) return;
     bool isTooFar = MaxDistance > 0 && glm::distance(GetTransform().Position(), _spawnPosition) >= MaxDistance;
@@ -117,8 +115,6 @@ void AProjectile::MoveForward(float speed) {
 }
 
 void AProjectile::Reflect(const Vector3& direction) { GetTransform().SetRotation(Engine::LookRotation(direction)); }
-
-// Hits
 
 void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     if (_isDestroyed || Engine::Time::FixedNow() == _spawnStep) return;
@@ -153,8 +149,6 @@ void AProjectile::DamageTarget(IDamageable& target) {
     WeaponHitModifiers::Hit(modifiers ? *modifiers : none, _weapon ? _weapon->OwnerUnit() : nullptr, target, _attackInfo, GetTransform().Position());
     _hitEnemies.push_back(hit);
 }
-
-// End
 
 Engine::Signal<AProjectile&>& AProjectile::SpawnedSignal() {
     static Orvo::Utils::SafeSignal<AProjectile&> signal;

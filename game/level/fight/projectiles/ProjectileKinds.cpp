@@ -41,8 +41,6 @@ void LineProjectile::ApplyProjectileSize(float size) {
     scale(GetTransform(), _modifySizeX, _modifySizeY, _modifySizeZ, size / _projectileBaseDimensions);
 }
 
-// Guided projectiles
-
 void AGuidedProjectile::OnSpawned() {
     AProjectile::OnSpawned();
     _nextSearch = 0;
@@ -151,8 +149,6 @@ void BallisticProjectile::OnDespawned() {
     AProjectile::OnDespawned();
 }
 
-// AreaEffectCarrierProjectile
-
 void AreaEffectCarrierProjectile::OnSpawned() {
     AProjectile::OnSpawned();
     _isStopped = _hasWarned = false;
@@ -211,8 +207,6 @@ void AreaEffectCarrierProjectile::Fly() {
         _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * StepSeconds(), _maxStretch[axis]);
     ApplyScale();
 }
-
-// Fields
 
 void AGuidedProjectile::DescribeGuided(auto& type) {
     type.template Base<AProjectile>();

@@ -98,8 +98,6 @@ bool RunInstance::IsStageCleared() const {
     return world && world->IsStageCleared(_levelContext->CampaignStageIndex(), *_levelContext->CampaignMode());
 }
 
-// Waves
-
 int RunInstance::WaveCount() const { return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->WaveCount() : -1; }
 bool RunInstance::IsInLastWave() const { return WaveCount() != -1 && WaveIndex() >= WaveCount() - 1; }
 const WavePreset* RunInstance::GetCurrentWave() const {
@@ -172,8 +170,6 @@ void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardIn
     Orvo::Core::Announce("A run has ended", event);
 }
 
-// Enemies
-
 IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter) {
     if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
     IUnit* target = nullptr;
@@ -189,8 +185,6 @@ IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResol
 
 void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
 
-// Towers and skills
-
 void RunInstance::SetGridTowers(Towers towers) {
     UnregisterNodes(_gridTowers);
     _gridTowers = std::move(towers);
@@ -202,8 +196,6 @@ void RunInstance::SetCurrentSkills(Skills skills) {
     _currentSkills = std::move(skills);
     RegisterNodes(_currentSkills);
 }
-
-// Test levels
 
 const LevelTestRules& LevelTestRules::None() {
     static const LevelTestRules none{false, false, false, false, false, false};

@@ -64,8 +64,6 @@ std::shared_ptr<ALevelContext> StageLevelContext::CreateNextContext() const {
     return next ? std::make_shared<StageLevelContext>(next, _stageIndex + 1, _mode) : nullptr;
 }
 
-// Tests
-
 ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const {
     return _segment ? _segment.get() : StageLevelContext::LevelFlowDefinition();
 }

@@ -77,8 +77,6 @@ TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {
     return preset;
 }
 
-// Fields
-
 void TowerChanceTableWaveRangeElement::Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type) {
     type.Field("fromWave", &TowerChanceTableWaveRangeElement::Index).FormerName("index").AtLeast(0);
     type.Field("towers", &TowerChanceTableWaveRangeElement::TowerChancePreset).FormerName("towerChancePreset");

@@ -92,8 +92,6 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     _lineRenderer->Points[1] = muzzle->Position() + muzzle->Forward() * (2 * field->ArenaSize);
 }
 
-// WeaponTargetMarker
-
 void WeaponTargetMarker::OnCreate() {
     _weapon = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);
     if (!_weapon) Debug::LogError(fmt::format("[WeaponTargetMarker] No IWeaponWithManualAim above {}, the marker stays hidden.", Name()), this);

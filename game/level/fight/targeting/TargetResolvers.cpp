@@ -128,8 +128,6 @@ IUnit* PlayerTargetResolver::GetTargetByFilter(RunInstance& run, AAttachmentCont
     return player && (!filter || (*filter)(*player)) ? player : nullptr;
 }
 
-// DistributeEnemyResolver
-
 std::shared_ptr<ITargetResolver> DistributeEnemyResolver::GetCopy() const {
     auto copy = std::make_shared<DistributeEnemyResolver>(*this);
     copy->_hitEnemies.clear();
@@ -189,8 +187,6 @@ void DistributeEnemyResolver::Sort(TargetPriorityOrdering ordering) {
     });
 }
 
-// StaticTargetResolver
-
 void StaticTargetResolver::Initialize(RunInstance&, AAttachmentController& owner) {
     auto& object = Engine::StageObject::Create(owner.Name() + "_StaticTarget", &owner.GetObject());
     object.GetTransform().SetPosition(owner.GetTransform().Position() + _targetOffset);
@@ -202,8 +198,6 @@ void StaticTargetResolver::Terminate() {
 }
 
 IUnit* StaticTargetResolver::GetTargetByFilter(RunInstance&, AAttachmentController&, const TargetFilter*) { return _currentTarget.Get(); }
-
-// ToggledTargetResolver
 
 ITargetResolver* ToggledTargetResolver::Active() const {
     return (_toggleVariable && _toggleVariable->GetValue() ? _resolverWhenOn : _resolverWhenOff).get();
@@ -236,8 +230,6 @@ std::shared_ptr<ITargetResolver> ToggledTargetResolver::GetCopy() const {
     return copy;
 }
 
-// TargetClaimRegistry
-
 bool TargetClaimRegistry::IsClaimedByOther(const AAttachmentController& owner, const IUnit& target) const {
     return IsClaimable(&target) && std::ranges::any_of(_claims, [&](const TargetClaim& claim) {
                return claim.owner && claim.owner.Get() != &owner && claim.target == &target;
@@ -254,8 +246,6 @@ void TargetClaimRegistry::Claim(AAttachmentController& owner, IUnit* target) {
 void TargetClaimRegistry::Release(const AAttachmentController& owner) {
     std::erase_if(_claims, [&](const TargetClaim& claim) { return claim.owner == &owner; });
 }
-
-// Fields
 
 #define SIMPLE_RESOLVER(name)                                                                                                                        \
     void name::Describe(Engine::TypeBuilder<name>& type) { type.SaveName(#name); }                                                                   \

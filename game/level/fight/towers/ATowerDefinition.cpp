@@ -48,8 +48,6 @@ std::uint32_t ATowerDefinition::TargetMask() const {
     return mask;
 }
 
-// Tiers
-
 const TowerTierData* ATowerDefinition::TryGetTierData(int tier) const {
     return tier >= 1 && tier <= std::min(_maxTier, static_cast<int>(_tierData.size())) ? &_tierData[tier - 1] : nullptr;
 }
@@ -73,8 +71,6 @@ std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ATowerDefinition::Ge
 }
 
 std::shared_ptr<TowerInstance> ATowerDefinition::CreateInstance(int tier) { return std::make_shared<TowerInstance>(this, tier); }
-
-// Levels
 
 int ATowerDefinition::CurrentLoadoutLevel() const {
     return std::clamp(_saveData ? _saveData->CurrentLoadoutLevel() : 1, 1, std::max(_maxLoadoutLevel, 1));

@@ -20,8 +20,6 @@ using Orvo::Core::AGame;
 using Orvo::Modifiers::ModifierManager;
 using Orvo::Saving::DirtyFlag;
 
-// TowerInstance
-
 TowerInstance::TowerInstance(ATowerDefinition* definition, int tier) : _definition(definition), _tier(tier) {}
 
 void TowerInstance::SetTier(int tier) {
@@ -65,8 +63,6 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
     type.Saved("prefabVisID", &Self::_prefabVisualID);
     type.Saved<&Self::IsCardStoredUntilNextRound>();
 }
-
-// TowerController
 
 std::string TowerController::KindID() const { return Definition() ? Definition()->UniqueID() : ""; }
 DamageTypeDefinition* TowerController::DamageType() const { return Definition() ? Definition()->DamageType() : nullptr; }
@@ -155,8 +151,6 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
     type.Fields<&Self::_mergePossibleEffectToggle, &Self::_highlightAnimationOn, &Self::_highlightAnimationOff, &Self::_mergeDisappearAnimation,
                 &Self::_mergeAppearAnimation>();
 }
-
-// Appearance
 
 void TowerMaterialController::OnCreate() {
     GetObject().ForEachInChildren<Engine::Renderer>(false, [this](Engine::Renderer& renderer) {

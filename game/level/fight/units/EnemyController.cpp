@@ -27,8 +27,6 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// Start of a life
-
 void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank,
                                       AnimationID* spawnAnimation) {
     if (std::exchange(_isFirstLife, false)) {
@@ -111,8 +109,6 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
     tween->Play();
     if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
 }
-
-// Behaviour
 
 void EnemyController::EnableBehaviour() {
     if (IsHeld() || !IsAlive()) return;
@@ -229,8 +225,6 @@ void EnemyController::SetTargetability(TargetabilityState state) {
 
 void EnemyController::OnHealthSet() { UpdateFieldLine(); }
 
-// Field
-
 std::vector<float> EnemyController::Progress() const {
     std::vector<float> values;
     for (const auto& module : _behaviours) module->AddProgress(values);
@@ -272,8 +266,6 @@ void EnemyController::OnAttacked(AttackProcessingData& attack) {
     if (_run && _run->TestRules().IgnoreEnemyAffinities) return;
     attack.Damage = Definition().ScaleDamageByAffinity(attack.Damage, attack.DamageType, _run ? _run->LevelContext().Biome() : nullptr);
 }
-
-// End of a life
 
 void EnemyController::OnDying() {
     for (const auto& module : Modules(_behaviours)) {
@@ -369,8 +361,6 @@ void EnemyController::OnDestroy() {
     LeaveField();
     AUnitController::OnDestroy();
 }
-
-// Information
 
 EnemyDefinition& EnemyController::Definition() const { return *_definition; }
 

@@ -113,8 +113,6 @@ std::vector<const LevelPools::TemplateReference*> EnemyDefinition::AllDeathEffec
     return effects;
 }
 
-// Estimates
-
 float EnemyDefinition::GetAverageTravelTime() const {
     float sum = 0;
     for (const auto& module : _behaviours) sum += module ? module->AverageTravelTime() : 0;
@@ -189,8 +187,6 @@ std::vector<AccumulatedAffinity> UnitAffinityAccumulator::AccumulateAffinities(c
     std::ranges::stable_sort(affinities, std::greater(), &AccumulatedAffinity::TotalEnemyCount);
     return affinities;
 }
-
-// Fields
 
 void UnitAffinityRecord::Describe(Engine::TypeBuilder<UnitAffinityRecord>& type) {
     using Self = UnitAffinityRecord;

@@ -98,8 +98,6 @@ void LevelManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// Start
-
 Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen) {
     if (!context || !CanStartLevel()) {
         Debug::LogError("[LevelManager] Can't start a level: another one is open, or no level was given", this);
@@ -200,8 +198,6 @@ void LevelManager::NotifyBegun(const LevelBeginning& beginning) {
     Orvo::Core::Announce("A run has begun", event);
 }
 
-// Unfinished levels
-
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     std::shared_ptr<UnfinishedLevel> level = CanStartLevel() ? _night.Unfinished() : nullptr;
     if (!level) co_return false;
@@ -229,8 +225,6 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         co_return false;
     }
 }
-
-// End
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     if (_phase == LevelPhase::Beginning) co_await Engine::While([this] { return _phase == LevelPhase::Beginning; });
@@ -273,8 +267,6 @@ void LevelManager::ForgetRun() {
     CurrentLevel::Forget();
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
 }
-
-// Next levels
 
 Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
     Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();

@@ -183,8 +183,6 @@ void BattleLevelState::OnExit() {
     _battleEndMusic.TryApply();
 }
 
-// Waves
-
 Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
     EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
@@ -314,8 +312,6 @@ Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
 
 void BattleLevelState::RefreshAutoPlayActive() { _isAutoPlayActive = _autoPlayManager && _autoPlayManager->IsAutoPlayActiveForRun(Run().get()); }
 
-// Suspension
-
 void BattleLevelState::SetSuspended(bool suspend) {
     bool wasSuspended = IsSuspended();
     _suspensions = std::max(_suspensions + (suspend ? 1 : -1), 0);
@@ -360,8 +356,6 @@ void BattleLevelState::OnPlayerHealthChanged(float, float now) {
 void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
     if (IsSuspended()) enemy.SetSuspended(true);
 }
-
-// Dead enemies
 
 void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     EnemyDefinition& definition = enemy.Definition();

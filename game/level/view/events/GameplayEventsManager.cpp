@@ -29,8 +29,6 @@ void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     UpdateIdleState();
 }
 
-// Events
-
 void GameplayEventsManager::OnHealthChanged(float before, float now) {
     float maxHealth = _levelSceneHandler->Get<PlayerController>()->MaxHealth();
     if (now > 0 && _hitDamageThreshold > 0 && maxHealth > 0 && before - now >= _hitDamageThreshold * maxHealth)
@@ -57,8 +55,6 @@ void GameplayEventsManager::OnSkillChoiceSelected(const GameplayEvents::SkillCho
     auto heals = [](const auto& action) { return Engine::As<HealSkillAction>(action.get()) != nullptr; };
     SetState(instant && std::ranges::any_of(instant->Actions(), heals) ? StatePresets::Heal : StatePresets::Upgrade);
 }
-
-// States and moods
 
 void GameplayEventsManager::UpdateIdleState() {
     PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->Get<PlayerController>() : nullptr;
@@ -95,8 +91,6 @@ void GameplayEventsManager::SetState(StatePresets state) {
         if (handler) handler->SetState(state);
     }
 }
-
-// The display
 
 void GameplayEventsHandler::OnShow() { AGame::WhenService<GameplayEventsManager>().Then({this, &GameplayEventsHandler::OnManagerReady}); }
 

@@ -48,8 +48,6 @@ void HeroAvatarFlipbookDisplay::RefreshClipSet() {
     if (_clipSet && Engine::HasViewers) _clipSet->Prepare();
 }
 
-// Moods
-
 void HeroAvatarFlipbookDisplay::SetMood(AvatarMood mood) {
     _targetMood = mood;
     if (!std::exchange(_isMoodSet, true)) _currentMood = mood;
@@ -81,8 +79,6 @@ bool HeroAvatarFlipbookDisplay::PlayReaction(AvatarReaction trigger) {
     Play(*reaction, PlaybackKind::Reaction);
     return true;
 }
-
-// Frames
 
 float HeroAvatarFlipbookDisplay::DrawIdleTime() const {
     return Engine::Random::Separately([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); });

@@ -118,8 +118,6 @@ void BaseHealthBarDisplay::ShowBar(int index) {
     _nextBarFillImage->SetColor(_barColors[(index + 1) % _barColors.size()]);
 }
 
-// The hero's bar
-
 void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
     BaseHealthBarDisplay::Initialize(target);
     _player = Engine::As<PlayerController>(&target);
@@ -143,8 +141,6 @@ void ShieldDisplay::UpdateShield(float, float now) {
     Set(_shieldText, Whole(now));
     if (_hasShieldToggle) _hasShieldToggle->SetState(now >= 1);
 }
-
-// Bars in the world
 
 // Stops following the unit, because both the bar and the unit return to their pools and may be reused.
 void WorldUIHealthBarDisplay::OnTargetGone() {
@@ -193,8 +189,6 @@ void ScreenBossHealthBarDisplay::OnTargetGone() {
     GetObject().SetActive(false);
     _bossDefeated.Dispatch();
 }
-
-// Descriptions
 
 void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
     using Self = BaseHealthBarDisplay;

@@ -61,8 +61,6 @@ void DamageFlashEffect::SetDamage(float value) {
             true, [&](Engine::MeshRenderer& renderer) { renderer.OwnValues.SetFloat(DAMAGE_PROPERTY, value); });
 }
 
-// The screen
-
 void ScreenFlashController::OnStart() {
     for (const auto& overlay : {_damageFlash, _shieldDamageFlash}) {
         if (overlay) overlay->SetAlpha(0);

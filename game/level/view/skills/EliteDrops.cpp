@@ -24,8 +24,6 @@ using Orvo::Core::AGame;
 static float Pick(const Engine::Vector2& range) { return Random::Range(range.x, range.y); }
 static int Pick(const glm::ivec2& range) { return Random::Range(range.x, range.y + 1); }
 
-// The crate
-
 void SkillChoiceFlyingEntity::OnCreate() { _shadow.Initialize(GetTransform()); }
 void SkillChoiceFlyingEntity::OnEnable() { _restingPosition = GetTransform().Position(); }
 void SkillChoiceFlyingEntity::OnLateFrame() { _shadow.Tick(GetTransform().Position(), _restingPosition.y); }
@@ -77,8 +75,6 @@ void SkillChoiceFlyingEntity::Despawn(Engine::Action<> onDone) {
     sequence.OnComplete(std::move(onDone));
     _sequence = &sequence;
 }
-
-// The drops
 
 Engine::Task<> SkillChoiceFlyingEntitiesController::PlayAnimation(const EnemyController* enemy) {
     if (enemy) co_await PlayAnimation(enemy->Position());

@@ -35,8 +35,6 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyGlobalData;
 using Orvo::Skipits::SkipitsManager;
 
-// Cards
-
 void SkillChoicePurchaseController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_mainButton) _mainButton->Clicked.AddListener({this, &SkillChoicePurchaseController::OnMainButtonClicked});
@@ -165,8 +163,6 @@ void SkillChoicePurchaseController::UpdateSkipItAvailability() {
     }
 }
 
-// Rerolls
-
 SkillChoiceRerollController::~SkillChoiceRerollController() = default;
 
 static SkillConfig* Config() {
@@ -291,8 +287,6 @@ void SkillChoiceRerollController::NotifyReroll(SkillChoiceRerollType type, const
     int choice = skills ? skills->SkillChoiceIndex() : 0;
     Orvo::Core::Announce("Other cards were dealt", EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = choice, .Cost = cost});
 }
-
-// Descriptions
 
 void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type) {
     using Self = SkillChoicePurchaseController;

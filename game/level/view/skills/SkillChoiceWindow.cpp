@@ -120,8 +120,6 @@ void SkillChoiceWindowController::ListenToControls() {
         _subscriptionsWhileOpen.Listen(AutoPlay()->AutoPlayActiveChanged(), {this, &SkillChoiceWindowController::OnAutoPlayActiveChanged});
 }
 
-// Display
-
 void SkillChoiceWindowController::SetInteractable(bool interactable) {
     _countdown.SetPaused(!interactable);
     for (SkillChoicePurchaseController& card : _skillDisplays.Items()) card.SetInteractable(interactable);
@@ -182,8 +180,6 @@ void SkillChoiceWindowController::ShowCards() {
     Debug::LogWarning("No skills were generated for skill choice.", this);
     CloseSoon();
 }
-
-// Taking cards
 
 void SkillChoiceWindowController::OnSkillPurchased(SkillChoicePurchaseController& card) {
     std::shared_ptr<ASkillInstance> skill = card.Skill();
@@ -281,8 +277,6 @@ Engine::Task<> SkillChoiceWindowController::CloseAfterAMoment() {
     if (State() == WindowState::Opening) co_await Engine::While([this] { return State() == WindowState::Opening; });
     CloseWindow(SkillChoiceWindowResult{_draft.Selected(), _claimedAll, _cardFlights.GetDuration(_claimedCards)});
 }
-
-// The time to choose
 
 ChoiceDeadline SkillChoiceWindowController::Deadline() const {
     return _lock.IsLocked() ? ChoiceDeadline::Unlock : IsAutoPlayActive() ? ChoiceDeadline::Choose : ChoiceDeadline::None;

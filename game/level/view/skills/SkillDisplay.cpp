@@ -18,8 +18,6 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// Bonuses and actions
-
 // Returns the first level from `level` on at which the bonus has an effect, or nullopt if there is none.
 static std::optional<int> FirstLevelOf(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) {
     constexpr int Highest = 1000;
@@ -50,8 +48,6 @@ void SkillActionValueDisplay::SetValue(const ISkillAction& action) {
     if (_value && action.HasDisplayValue()) _value->SetText(action.GetFormattedDisplayValue());
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(action.GetVisuals());
 }
-
-// Skills
 
 void SkillDisplay::SetSkill(std::shared_ptr<ASkillInstance> skill) {
     _skill = std::move(skill);
@@ -109,8 +105,6 @@ void SkillDisplay::UpdateSkillTierProgress() {
     _skillTierProgressView->SetTier(*tier + 1, static_cast<int>(tower->SkillTiers().size()));
     _skillTierProgressView->SetPoints(progress->CurrentComponents, progress->Tier->RequiredComponents(), true, false);
 }
-
-// Tiers
 
 void SkillTierPointView::SetState(State state) {
     if (_multiStateBehaviour) _multiStateBehaviour->ApplyState(state);
@@ -188,8 +182,6 @@ private:
     Engine::Ref<SkillDisplay> _skillDisplayPrefab;
     std::vector<Engine::Ref<SkillDisplay>> _displays;
 };
-
-// Descriptions
 
 void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type) {
     type.Field<&LevelableModifierValueDisplay::_laterText>().Placeholders({"LEVEL"});

@@ -18,8 +18,6 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-// The button of one ability
-
 void ActiveAbilityButtonController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &ActiveAbilityButtonController::OnButtonClicked});
@@ -107,8 +105,6 @@ void ActiveAbilityButtonController::TryAutoActivate() {
     }
 }
 
-// All abilities
-
 void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
     if (_manager == manager && manager) return;
     _subscriptions.End();
@@ -130,8 +126,6 @@ void ActiveAbilitiesBarController::RefreshFromManager() {
     }
     _abilityButtons.DeactivateRest(count);
 }
-
-// Outside the levels
 
 void ActiveAbilityDisplay::DisplayAbility(AActiveAbilityDefinition* definition) {
     _definition = definition;

@@ -14,8 +14,6 @@
 
 namespace Entities::Level {
 
-// Marks
-
 void RewardMultiplierOverlayDecorator::OnEnable() {
     if (_rewardDisplay) _subscriptions.Listen(_rewardDisplay->OnDisplayAssignedEvent, {this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
 }
@@ -73,8 +71,6 @@ private:
     std::vector<Engine::Ref<Engine::Button>> _groupedButtons;
     Engine::Ref<Engine::Button> _targetButton;
 };
-
-// Data
 
 static std::optional<std::string> TextOf(const AfterLevelDataBag& data, AfterLevelDataKey* key) {
     if (auto* text = data.TryGet<std::string>(key)) return *text;

@@ -184,8 +184,6 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
         adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
 }
 
-// The reward
-
 void AfterLevelWindowController::PerformVisualClaim() {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     auto claimed = std::exchange(_rewardClaimResultContext, nullptr);
@@ -217,8 +215,6 @@ void AfterLevelWindowController::PerformDoubleReward() {
     event.LevelContext = context.LevelContext;
     Orvo::Core::Announce("A reward was doubled", event);
 }
-
-// Next stage
 
 void AfterLevelWindowController::OnNextStageButtonClicked() {
     std::exchange(_countdown, {}).Cancel();

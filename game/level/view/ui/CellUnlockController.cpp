@@ -146,8 +146,6 @@ void CellUnlockController::Release(CellController& cell) {
     if (carried && _income) carried->RemoveAttachment(*_income);
 }
 
-// Buried towers
-
 void CellUnlockController::RaiseBuriedTower(CellController& cell) {
     TowersManager* towers = CurrentLevel::Get<TowersManager>();
     ATowerDefinition* buried = towers ? DrawBuriedTower() : nullptr;

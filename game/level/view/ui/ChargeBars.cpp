@@ -25,8 +25,6 @@ static TowerChargeBehaviourInstance* ChargeOf(const std::shared_ptr<ASkillInstan
     return carrier ? Engine::As<TowerChargeBehaviourInstance>(carrier->ModBehaviourInstance()) : nullptr;
 }
 
-// The charge of one tower
-
 void ChargeBehaviourController::LinkTower(TowerController* tower) {
     _linkedTower = tower;
     _skillManager = AGame::Service<SkillManager>();

@@ -19,8 +19,6 @@
 
 namespace Entities::Level {
 
-// A row
-
 void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, float damage, float maxDamage) {
     float share = SafeRatio(damage, maxDamage);
     if (_slider) {
@@ -33,8 +31,6 @@ void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, fl
     _towerVisual.ApplyPresets(tower.GetVisuals(tier));
     if (_towerTierState) _towerTierState->ApplyState(fmt::format("Tier{}", tier));
 }
-
-// The list
 
 void BaseDamageMeterPanel::OnShow() {
     if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();

@@ -101,8 +101,6 @@ void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     StartWithChosenSpeed();
 }
 
-// Speeds
-
 // The player expects the fastest speed after paying for it.
 void GameSpeedController::OnMembershipChanged() {
     if (_chosenSpeed && _speedConfig->IsBonusSpeedActive()) _chosenSpeed->SetValue(0);
@@ -164,8 +162,6 @@ GameSpeedController::Bubble GameSpeedController::ShowBubble(const BubbleDefiniti
     auto* bubbles = definition ? AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>() : nullptr;
     return bubbles ? bubbles->ShowBubble(definition.Get(), _bubbleRoot ? *_bubbleRoot : GetTransform(), _bubblePreferredPlacement) : nullptr;
 }
-
-// The hint
 
 void GameSpeedController::CheckForHintOnWaveStarted(int waveIndex) {
     bool isTime = waveIndex + 1 == _hintWaveNumber && CurrentRunInstance()->IsStageCleared() && _currentSpeedupIndex == 0;

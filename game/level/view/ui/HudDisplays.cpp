@@ -39,8 +39,6 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
     display->UpdateTime(std::chrono::seconds(wholeSeconds));
 }
 
-// The run
-
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
     _runSubscriptions.Listen(run.WaveStarted(), {this, &WaveProgressDisplay::OnWaveStarted});
     bool isRestored = run.ElapsedTime > 0;  // the run was restored after a restart
@@ -153,8 +151,6 @@ private:
     Engine::Subscriptions _bossSubscriptions;
     int _depletedBars = -1;
 };
-
-// Total stats of all towers
 
 static std::string PlainNumber(float value, const char* sign) {
     return (value < 0 ? "-" : sign) + Orvo::Utils::FormatHelper::FormatNumber(std::round(std::abs(value) * 10) / 10);
@@ -344,8 +340,6 @@ private:
     Engine::Vector3 _baseScale{1, 1, 1};
     Engine::Ref<Engine::Tween> _punchTween;
 };
-
-// Descriptions
 
 void WaveProgressDisplay::Describe(Engine::TypeBuilder<WaveProgressDisplay>& type) {
     type.Base<AViewBehaviour>();

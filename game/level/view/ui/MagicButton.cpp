@@ -24,8 +24,6 @@ using Orvo::Currencies::CurrencyAmount;
 
 bool MagicButtonConfig::IsFree() const { return TakenCount && TakenCount->GetValue() < FreeCount; }
 
-// The button
-
 void MagicButtonController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &MagicButtonController::OnClicked});
@@ -113,8 +111,6 @@ Engine::Task<> MagicButtonController::OfferChoice() {
     Report(*result);
     Show(false);
 }
-
-// Its window
 
 void MagicButtonWindow::OnCreate() {
     WindowController::OnCreate();

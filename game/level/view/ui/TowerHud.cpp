@@ -102,8 +102,6 @@ void TowerHUD::UnlinkTower() {
     if (_chargeBehaviourController) _chargeBehaviourController->UnlinkTower();
 }
 
-// Appearance
-
 // Returns whether a window covers the level or a skill choice is in progress. The choice counts because the skill card of a new tower flies to its
 // place before the choice ends.
 static bool IsCovered() {
@@ -148,8 +146,6 @@ bool TowerHUD::ReserveSlotForCard() {
 void TowerHUD::RevealReservedSlot() {
     if (std::exchange(_slotReserved, false) && IsTowerDisplayed()) SetToggle(_toggleActive, true);
 }
-
-// Content
 
 void TowerHUD::OnSkillUpgradesChanged() {
     UpdateLevel();
@@ -229,8 +225,6 @@ void TowerHUD::OnRangeClicked() {
     if (show && _gridController) _gridController->HideRangeVisualizers(_weaponWithRange.Get());
     _weaponWithRange->SetRangeVisualizerActive(show);
 }
-
-// The panel
 
 static void SetHeight(Engine::RectTransform& target, float height) { target.SetSizeAlong(Engine::Axis::Vertical, height); }
 

@@ -58,8 +58,6 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
 };
 
-// What a tower does
-
 // Includes all bonuses and uses the format of the attribute, so that all windows show the same value.
 static std::string Total(const AttributeDefinition* attribute, const ATowerDefinition& tower, AttributeValue value) {
     value = WithCurrentModifiers(attribute, &tower, value);
@@ -181,8 +179,6 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Orvo::Attributes::AttributeDisplay> _attributes;
 };
 
-// Levels
-
 void SkillUnlockDisplay::SetUnlockedSkill(UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower) {
     if (_unlockedSkillDisplay) _unlockedSkillDisplay->SetSkill(newSkill.TryGenerateSkillInstance(&tower));
     if (_stateBehaviour) _stateBehaviour->ApplyState(State::NewSkill);
@@ -249,8 +245,6 @@ void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<To
     _visual.ApplyPresets(&perk->Visual);
     if (_infoBubbleButton) _infoBubbleButton->Data = TowerPerkInfoBubbleData{perk, &tower};
 }
-
-// Descriptions
 
 void TowerCategoryDisplay::Describe(Engine::TypeBuilder<TowerCategoryDisplay>& type) {
     type.Fields<&TowerCategoryDisplay::_parentAtomicDisplay, &TowerCategoryDisplay::_visualSwitcherBundle>();

@@ -34,8 +34,6 @@ static bool HasMaterialForNextUpgrade(const ATowerDefinition& tower) {
     return loadout && loadout->HasEnoughMaterialForNextUpgrade(tower);
 }
 
-// Levels
-
 TowerUpgradeStepState TowerUpgradeStepDisplay::GetState(const ATowerDefinition& tower, int level) {
     int current = tower.CurrentLoadoutLevel();
     if (level <= current) return TowerUpgradeStepState::Unlocked;
@@ -70,8 +68,6 @@ void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, c
 void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
     if (_upgradeAnimation) _upgradeAnimation->Play();
 }
-
-// The track
 
 void TowerUpgradeTrackScrollerController::OnCreate() {
     if (_scroller) _scroller->SetSource(this);
@@ -266,8 +262,6 @@ private:
     Engine::Ref<Engine::Button> _purchaseButton;
     Orvo::Localization::EngineLocalizedString _tooFewCardsMessage;
 };
-
-// Descriptions
 
 void TowerUpgradeStepDisplay::Describe(Engine::TypeBuilder<TowerUpgradeStepDisplay>& type) {
     using Self = TowerUpgradeStepDisplay;

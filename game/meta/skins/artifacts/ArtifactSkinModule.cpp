@@ -25,8 +25,6 @@ void ArtifactDefinition::Equip() {
     if (auto* module = Engine::As<ArtifactSkinModule>(OwnerModule())) module->TryEquip(*this);
 }
 
-// Save data
-
 const ArtifactModuleSaveData::Slots& ArtifactModuleSaveData::SlotsOf(const EquipmentSetDefinition& set) const {
     static const Slots none;
     auto found = _equippedBySet.find(set.SaveID());
@@ -67,8 +65,6 @@ void ArtifactModuleSaveData::LimitSlots(int count) {
         if (std::erase_if(slots, [count](const auto& entry) { return entry.first >= count; }) > 0) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
 }
-
-// Slots
 
 const EquipmentSetDefinition* ArtifactSkinModule::ActiveSet() const {
     return _equipmentSets && TypedData() ? &_equipmentSets->ActiveEquipmentSet() : nullptr;
@@ -146,8 +142,6 @@ void ArtifactSkinModule::RefreshNotifications() {
     if (_equipAvailableNotificationHolder) _equipAvailableNotificationHolder->SetOwnNotificationEnabled(HasEquippableSlot());
 }
 
-// Effects
-
 Orvo::Modifiers::ModifierList ArtifactSkinModule::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
     auto add = [&](Orvo::Modifiers::ModifierList added) { std::ranges::move(added, std::back_inserter(modifiers)); };
@@ -181,8 +175,6 @@ void ArtifactSkinModule::ClearModBehaviours() {
         if (rules && artifact) rules->Remove(*artifact, *this);
     }
 }
-
-// Lifecycle
 
 void ArtifactSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(EquipmentSetsManager)); }
 

@@ -88,8 +88,6 @@ private:
 
 }  // namespace
 
-// Areas
-
 void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
     if (!Controller().IsAlive()) return void(SpawnAreaEffect());
     if (!BehaviourModule().SameEffectForbiddenOnSelf) return;
@@ -127,8 +125,6 @@ void CreateAreaEffectBehaviourModuleInstance::Terminate() {
     if (auto area = std::exchange(_areaEffect, nullptr)) area->Terminate();
 }
 
-// On death
-
 void OnDeathBehaviourModule::CreateInstances(Instances& into) {
     std::size_t first = into.size();
     for (const auto& module : Behaviours) {
@@ -153,8 +149,6 @@ void OnDeathBehaviourModule::CollectSpawns(std::vector<Offspring>& into) const {
 void OnDeathBehaviourModuleInstance::OnUnitDied() {
     for (const auto& module : _behaviours) module->EnableBehaviour(false);
 }
-
-// Further units
 
 void SpawnUnitBehaviourModuleInstance::OnBehaviourEnabled() { SpawnTask(Token()); }
 
@@ -191,8 +185,6 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
                         Controller().GetTransform().Rotation());
 }
 
-// Targetability
-
 void TargetabilityBehaviourModuleInstance::OnBehaviourEnabled() {
     _enableTime = Controller().OwnTime();
     _applied = false;
@@ -209,8 +201,6 @@ void TargetabilityBehaviourModuleInstance::TryApply() {
     _applied = true;
     Controller().SetTargetability(BehaviourModule().Targetability);
 }
-
-// Weapons
 
 float WeaponBehaviourModule::WeaponDps() const { return _weaponConfig ? _weaponConfig->GetWeaponDps(_attributeSet.Attributes(), 0) : 0; }
 
@@ -295,8 +285,6 @@ void WeaponBehaviourModuleInstance::Terminate() {
     weapon->Terminate();
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveReceiver(*weapon);
 }
-
-// Fields
 
 void CreateAreaEffectBehaviourModule::CreateInstances(Instances& into) { Create<CreateAreaEffectBehaviourModuleInstance>(into); }
 void PlayAnimationBehaviourModule::CreateInstances(Instances& into) { Create<PlayAnimationBehaviourModuleInstance>(into); }

@@ -50,8 +50,6 @@ EnemySpawnerController* Spawner() { return CurrentLevel::Get<EnemySpawnerControl
 
 }  // namespace
 
-// Navigation
-
 void ANavigationBrainModule::OnModuleEnabled() {
     Enabled = true;
     _targetOffset = Engine::Random::Range(0.0f, Settings().TargetOffsetRange);
@@ -149,8 +147,6 @@ Vector3 StraigthNavigationBrainModule::GetPositionInTime(float seconds) const {
     return Enabled ? KeepDistance(Body().Position() + Body().Forward() * (speed * seconds)) : Body().Position();
 }
 
-// Dodging
-
 void DodgeBrainModule::OnModuleEnabled() {
     Enabled = true;
     _isDodging = false;  // the last dodge may have been interrupted
@@ -195,8 +191,6 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
     }
     _isDodging = false;
 }
-
-// Spawning
 
 void SpawnerBrainModule::OnModuleEnabled() {
     Enabled = true;
@@ -246,8 +240,6 @@ Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 position, Engine::Ref<RunIns
         co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
     }
 }
-
-// Fields
 
 void BasicNavigationModule::Describe(Engine::TypeBuilder<BasicNavigationModule>& type) {
     type.Fields<&BasicNavigationModule::_sineAmplitude, &BasicNavigationModule::_sineFrequency>();

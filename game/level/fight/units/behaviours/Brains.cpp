@@ -29,8 +29,6 @@ void ATaskBrainController::DisableBehaviour() {
     _isEnabled = false;
 }
 
-// SimpleMoveBrainController
-
 bool SimpleMoveBrainController::WeaponCanBeEnabled() const { return _rangedWeapon && !_rangedWeapon->IsBehaviourEnabled(); }
 float SimpleMoveBrainController::RelativeRange() const { return _rangedWeapon ? _rangedWeapon->CurrentRelativeRange() : 0; }
 
@@ -91,8 +89,6 @@ Vector3 SimpleMoveBrainController::GetPositionInTime(float seconds) const {
     position.z = std::max(position.z, _finalZ);
     return position;
 }
-
-// BrainController
 
 void BrainController::CollectSpawns(std::vector<Offspring>& into) const {
     for (const auto& module : _brainModules) module->CollectSpawns(into);

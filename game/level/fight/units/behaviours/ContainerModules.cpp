@@ -81,8 +81,6 @@ void ModuleSwitcherBehaviourModule::ForEachSwitched(Engine::FunctionRef<void(con
     ForEach(ActiveBehavioursIfFalse, act);
 }
 
-// States
-
 void StateMachineBehaviourModule::ForEachSwitched(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
     for (const UnitState& state : States) ForEach(state.Behaviours, act);
 }
@@ -145,8 +143,6 @@ void StateMachineBehaviourModuleInstance::ContinueFrom(std::span<const float>& v
     _enterTime -= timeInState;
 }
 
-// Conditions
-
 bool ASingleValueModuleSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
     float current = GetCurrentValue(unit);
     switch (ComparisonType) {
@@ -187,8 +183,6 @@ float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController
     if (!run || !run->Player() || run->ArenaSize == 0) return 0;
     return (unit.GetFrontPosition().z - run->Player()->GetFrontPosition().z) / run->ArenaSize;
 }
-
-// Fields
 
 void ASingleValueModuleSwitcherCondition::Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type) {
     type.Field("comparison", &ASingleValueModuleSwitcherCondition::ComparisonType).FormerName("comparisonType");

@@ -209,8 +209,6 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
     return velocity;
 }
 
-// Fields
-
 void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
     type.Base<AUnitBehaviourModule>();
     type.Field<&AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer>();

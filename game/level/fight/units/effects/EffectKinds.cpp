@@ -38,8 +38,6 @@ void SetFirst(const Entries& entries, Orvo::Modifiers::FloatModifiableVariable& 
 
 }  // namespace
 
-// Expirations
-
 bool DurationEffectExpiration::operator==(const AEffectExpiration& other) const {
     auto* same = dynamic_cast<const DurationEffectExpiration*>(&other);
     return same && same->Duration == Duration;
@@ -51,8 +49,6 @@ bool TokenExpiration::operator==(const AEffectExpiration& other) const {
 }
 
 bool NoExpiration::operator==(const AEffectExpiration& other) const { return dynamic_cast<const NoExpiration*>(&other) != nullptr; }
-
-// Damage modifier
 
 bool DamageModifierEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<DamageModifierEffectConfig>(*this, other, [](const auto& a, const auto& b) { return a.HasEqualExpiration(b); });
@@ -67,8 +63,6 @@ void DamageModifierEffectInstance::ProcessAttack(AttackProcessingData& data) con
     bool hasBegun = std::ranges::any_of(_entries, [](const auto& entry) { return entry.CurrentTime > 0; });
     if (hasBegun) data.Damage *= EffectDefinition().DamageMultiplier;
 }
-
-// Damage over time
 
 bool DamageOverTimeEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<DamageOverTimeEffectConfig>(*this, other, [](const auto& a, const auto& b) {
@@ -133,8 +127,6 @@ void DamageOverTimeEffectInstance::TickEffect(float deltaTime, EffectsController
     });
 }
 
-// Damage taken
-
 bool DamageTakenEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<DamageTakenEffectConfig>(*this, other, [](const auto& a, const auto& b) {
         return a.HasEqualExpiration(b) && a.DamageTakenModifier == b.DamageTakenModifier && a.ValueScaling == b.ValueScaling;
@@ -154,8 +146,6 @@ void DamageTakenEffectInstance::Terminate(EffectsController& effects) {
     EffectInstanceOf::Terminate(effects);
     if (effects.Unit()) effects.Unit()->DamageTaken().RemoveModifier(EffectDefinition().UniqueID());
 }
-
-// Freeze
 
 const EffectExpiration& FreezeEffectConfig::Expiration() const {
     static const EffectExpiration none;
@@ -181,8 +171,6 @@ void FreezeEffectInstance::Terminate(EffectsController& effects) {
     EffectInstanceOf::Terminate(effects);
     if (std::exchange(_hasStunned, false) && effects.Unit()) effects.Unit()->ToggleStun(false);
 }
-
-// Health regeneration
 
 bool HealthRegenEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<HealthRegenEffectConfig>(*this, other, [](const auto& a, const auto& b) {
@@ -213,8 +201,6 @@ void HealthEffectRegenInstance::TickEffect(float deltaTime, EffectsController& e
         config.UseAbsoluteHealth ? unit->Heal(amount) : unit->HealByPercent(amount);
     });
 }
-
-// Speed
 
 bool SpeedEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<SpeedEffectConfig>(*this, other, [](const auto& a, const auto& b) {
@@ -250,8 +236,6 @@ void SpeedEffectInstance::Terminate(EffectsController& effects) {
     EffectInstanceOf::Terminate(effects);
     if (effects.Unit()) effects.Unit()->MovementSpeed().RemoveModifier(EffectDefinition().UniqueID());
 }
-
-// Fields
 
 void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
     type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);

@@ -113,8 +113,6 @@ void SpriteSheetController::Apply() {
     values.SetFloat("_FrameIndex", _isOneShot ? static_cast<float>(_frameIndex) : ByTime);
 }
 
-// Clips
-
 SpriteSheetController::ClipFrames SpriteSheetController::FindClip(std::string_view key) const {
     for (const KeyedClip& clip : _clips) {
         int last = std::max(clip.Clip.Sheet.FrameCount() - 1, 0);
@@ -183,8 +181,6 @@ Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& targe
     if (ReturnToLoopOnComplete) tween.OnComplete({&target, &SpriteSheetController::ReturnToLoop});
     return tween;
 }
-
-// Fields
 
 void SpriteSheetController::Sheet::Describe(Engine::TypeBuilder<Sheet>& type) { type.Fields<&Sheet::Texture, &Sheet::Columns, &Sheet::Rows>(); }
 void SpriteSheetController::Clip::Describe(Engine::TypeBuilder<Clip>& type) {

@@ -171,8 +171,6 @@ void XpOrb::PlayMergePunch() {
     Play(sequence);
 }
 
-// Flight to the hero
-
 void XpOrb::StartCollecting(float startDelay, float initialSpeed, const Vector3& target) {
     if (std::exchange(_isCollecting, true)) return;
     _speed = initialSpeed;

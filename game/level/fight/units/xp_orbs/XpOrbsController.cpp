@@ -30,8 +30,6 @@ void XpOrbsController::OnStart() {
     while (static_cast<int>(_pool.size()) < _prewarmCount) _pool.emplace_back(CreateOrb());
 }
 
-// Dropping
-
 static bool TryAddXp(int xp) {
     auto* money = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* globalData = Orvo::Currencies::CurrencyGlobalData::Instance();
@@ -121,8 +119,6 @@ int XpOrbsController::UncollectedXp() const {
     for (const auto& orb : _active) sum += orb ? orb->XpValue() : 0;
     return sum;
 }
-
-// Collecting
 
 std::optional<Vector3> XpOrbsController::TryGetCollectTargetPosition() const {
     if (_heroPlace) return _heroPlace->Position() + _targetOffset;
