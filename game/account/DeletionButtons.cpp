@@ -68,8 +68,8 @@ private:
     Engine::Task<> _deletion;
 };
 
-// Shows the loading overlay while an instance exists, so that the button can't be pressed again.
 namespace {
+// Shows the loading overlay while an instance exists, so that the button can't be pressed again.
 class Overlay {
 public:
     Overlay() : _menu(AGame::Service<Global::ViewExtensions>()) {

@@ -25,7 +25,7 @@ public:
         if (!claimer || _taken->GetValue()) co_return;
         Reward gift = _gift->GenerateReward(true);
         IGlobalRewardClaimer::Result result;
-        // Not progress of the player, because a newer save of another device may arrive at this moment.
+        // Doesn't count the gift as progress, because it would then conflict with a newer save that may just arrive from another device.
         Orvo::CloudSave::ICloudSaveData::ChangeAutomatically([&] {
             if (claimer->TryClaimSilently(gift, result)) _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         });

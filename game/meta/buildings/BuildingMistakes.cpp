@@ -1,4 +1,4 @@
-// Finds mistakes in buildings that a look at a single field doesn't show.
+// Finds mistakes in buildings for which several fields must be compared.
 #include <fmt/format.h>
 
 #include <set>

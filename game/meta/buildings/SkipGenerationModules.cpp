@@ -57,7 +57,8 @@ CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() co
     if (isFree) return {_finishNowCurrencyDefinition.Get(), 0};
     auto remaining = static_cast<double>(Generator()->RemainingGenerationTime().count());
     double units = std::ceil(static_cast<float>(remaining / TimeSpan(_timePerOneCurrency).count()));
-    // Sells no part of the portion below its worth. The part is that of the remaining time, so the price falls until the portion is complete.
+    // The player buys the part of the portion that is still missing, and never pays less than it is worth. So the price falls until the portion is
+    // complete.
     CurrencyAmount portion = Generator()->CurrentReward();
     TimeSpan wholeTime = Generator()->GetUpgradeTime(Generator()->CurrentLevel());
     double part = wholeTime > TimeSpan::zero() ? std::min(remaining / wholeTime.count(), 1.0) : 1;

@@ -237,7 +237,7 @@ void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Field<&ByHand::_hint>().Placeholders({"OTHER"});
 }
 
-// Checks that there is a place for each gem that can be chosen. The service is in another template.
+// Reports if the view has fewer places than the number of gems that GemMergeManager, which another template defines, can merge at once.
 void ByHand::FindMistakes(const ByHand& view, Engine::AssetReview& review) {
     for (const auto& [asset, name] : review.All()) {
         auto* services = Engine::As<Engine::StageObject>(asset);

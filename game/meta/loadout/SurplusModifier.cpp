@@ -21,8 +21,8 @@ using Equipment::SocketedEquipmentManager;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 
-// Replaces tower cards and blueprints that the player won't need soon: by those of the tower or item that lacks most, or by money if none lacks any.
-// Also replaces a currency by money if the player already has enough of it.
+// Replaces tower cards and blueprints that the player won't need soon. Grants cards or blueprints for the tower or item that needs the most of them,
+// or money if none needs any. Also replaces a currency with money if the player already has enough of it.
 class SurplusModifier : public ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<SurplusModifier>& type) {
@@ -48,7 +48,7 @@ public:
         if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus.Cards);
     }
 
-    // Replaces a reward that only consists of cards that no tower needs by money.
+    // If the reward only consists of cards that no tower needs, grants money instead.
     Reward Replace(Reward reward, const IRewardGeneratorContext* context) const override {
         ModifyReward(reward, context);
         auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());

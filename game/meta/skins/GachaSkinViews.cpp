@@ -437,8 +437,9 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _anyShardsVisual;  // shows the module's visuals for shards, because the skin is random
     Orvo::View::TextRef _randomAmountText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;  // the format of _randomAmountText
-    // On if some or all of the skins need no more shards, so that the player may get, or gets, universal currency instead.
-    Orvo::View::ToggleRef _mayBeReplacedToggle, _isReplacedToggle;
+    // If a skin needs no more shards, the player gets universal currency instead.
+    Orvo::View::ToggleRef _mayBeReplacedToggle;  // on if some of the skins need no more shards
+    Orvo::View::ToggleRef _isReplacedToggle;     // on if none of the skins needs more shards
 };
 
 class SkinRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {

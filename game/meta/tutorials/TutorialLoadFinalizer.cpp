@@ -22,7 +22,7 @@ Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
     if (!_flag || _flag->IsCompleted() || !levels || !stage) co_return false;
     auto context = std::make_shared<Level::StageLevelContext>(stage->Definition(), stage->StageIndex(), Level::StageDiffMode::Normal);
     if (co_await Level::LevelManager::PlayAsync(context, levels->MenuScreen()) != Orvo::Currencies::DealResult::Done) co_return false;
-    // Completes the flag when the tutorial has ended, so that a player who closes the game before that begins here again.
+    // Completes the flag when the tutorial has ended. If the player closes the game earlier, the next start opens this stage again.
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto complete = [flag = _flag] { flag->SetIsCompleted(true); };
     if (!tutorials || !_tutorialStepList || !tutorials->TryStartTutorial(_tutorialStepList.Get(), complete)) complete();

@@ -46,7 +46,7 @@ public:
 
 private:
     Engine::Task<> Run(std::stop_token token);
-    // Waits for length seconds and stores the remaining time in left. The last frame usually ends a little after the phase. The next phase becomes
+    // Waits for length seconds and stores the remaining time in `remaining`. The last frame usually ends a little after the phase. The next phase becomes
     // shorter by this time.
     Engine::Task<> CountDown(float& remaining, float length, float nextLength, std::stop_token token);
     void Toggle(bool state);

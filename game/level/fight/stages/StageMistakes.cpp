@@ -1,4 +1,4 @@
-// Finds mistakes in stages and their waves that a look at a single field doesn't show.
+// Finds mistakes in stages and their waves for which several fields must be compared.
 #include <fmt/format.h>
 
 #include <limits>

@@ -36,7 +36,7 @@ struct UnfinishedLevel {
         float Health = 1;  // fraction of the maximum health, 0 to 1
         bool GrantsXp = true;
         float Age = 0;                // seconds since the enemy appeared, because some enemies only live for a limited time
-        std::vector<float> Progress;  // what its modules have already done
+        std::vector<float> Progress;  // the saved state of its behaviour modules, see EnemyController::Progress
     };
     struct UsedAbility {
         static void Describe(Engine::TypeBuilder<UsedAbility>& type);

@@ -155,7 +155,7 @@ void CellUnlockController::RaiseBuriedTower(CellController& cell) {
 }
 
 // Returns a random tower that isn't on the grid. Prefers the one with the most cards, so that cards from an earlier floor or attempt aren't useless.
-// Returns a tower that merges with its like, or one that finds scrap when no rubble is left, only if the table has no better one.
+// Only if the table has no better one, returns a tower that merges with an equal one, or a tower that finds scrap when no rubble is left.
 ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;

@@ -34,7 +34,7 @@ static ATowerDefinition* FindGrowingTower() {
     float highestDamage = 0;
     for (const auto& [tower, damage] : analytics->LevelAggregativeStats()->DamageDealtPerTower()) {
         if (!tower || (best && damage <= highestDamage) || !CanGrow(*loadout, *tower)) continue;
-        // The player can choose other towers next time. The hero's tower takes part in every battle.
+        // Skips a tower whose damage the level reduces, because the player can replace it next time. The hero's tower can't be replaced.
         if (tower != loadout->HeroTower() && LevelMutatorManager::DamageFactorOf(*tower) < 1) continue;
         best = tower.Get();
         highestDamage = damage;

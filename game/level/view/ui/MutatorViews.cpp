@@ -41,7 +41,7 @@ void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
     if (_value && hasValue) _value->SetValue(*bonuses->ModifierTemplates().front());
 }
 
-// Returns false for a mutator that is only a part of another one's rule.
+// Returns false for a mutator without a name and an icon. Such a mutator completes the rule of another one, which describes both.
 static bool HasVisuals(const ALevelMutator& mutator) {
     return std::ranges::any_of(mutator.GetVisuals(), [](const auto* visuals) { return visuals && !visuals->EnumeratePresets().empty(); });
 }
