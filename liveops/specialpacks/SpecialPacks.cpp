@@ -25,6 +25,9 @@ namespace TimerUtils = Timer::TimerUtils;
 
 static TimeSpan Hours(double hours) { return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double, std::ratio<3600>>(hours)); }
 
+// Returns true if less than duration lies between time and now. So a time that was saved while the clock was far ahead has no effect.
+static bool IsWithin(TimeSpan duration, const DateTime& time) { return std::chrono::abs(TimerUtils::Now() - time) < duration; }
+
 void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = ShownTimes[offerID] = TimerUtils::Now(); }
 
 Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
@@ -81,7 +84,7 @@ View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Activ
 
 View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
     if (TryStartOffer()) return ShowActiveOffer();
-    if (!Data().Active || TimerUtils::Now() - Data().ShownTimes[Data().Active->OfferID] < Hours(_minShowDelayHours)) return nullptr;
+    if (!Data().Active || IsWithin(Hours(_minShowDelayHours), Data().ShownTimes[Data().Active->OfferID])) return nullptr;
     return ShowActiveOffer();
 }
 
@@ -94,7 +97,7 @@ void SpecialPacksManager::RegisterShown() {
 int SpecialPacksManager::GetNumTimesBought(const std::string& offerID) const {
     int count = CollectionUtils::ValueOf(Data().BoughtCounts, offerID);
     auto last = Data().BoughtTimes.find(offerID);
-    bool isRecent = last != Data().BoughtTimes.end() && TimerUtils::Now() - last->second < std::chrono::seconds(90);
+    bool isRecent = last != Data().BoughtTimes.end() && IsWithin(std::chrono::seconds(90), last->second);
     return count > 0 && isRecent ? count - 1 : count;
 }
 

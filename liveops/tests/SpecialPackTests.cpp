@@ -74,6 +74,8 @@ TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 0) << "A purchase of the last 90 seconds isn't counted yet";
     Later(std::chrono::hours(71));
     EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 1);
+    Data().BoughtTimes["gems1"] = Timer::TimerUtils::Now() + std::chrono::days(365);
+    EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 1) << "Bought while the clock was ahead";
     EXPECT_FALSE(Packs().TryStartOffer());
     Later(std::chrono::hours(1));
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 2, 0));

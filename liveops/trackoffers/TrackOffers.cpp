@@ -140,7 +140,8 @@ void TrackOfferManager::SetListening(bool isListening) {
 
 Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     auto* tracks = AGame::Service<TrackOfferManager>();
-    if (!tracks || (_lastOfferShownTime && TimerUtils::Now() - *_lastOfferShownTime < TimeSpan(_showOfferCooldown))) co_return;
+    // The absolute value, so that the offer also appears again if the clock was set back.
+    if (!tracks || (_lastOfferShownTime && std::chrono::abs(TimerUtils::Now() - *_lastOfferShownTime) < TimeSpan(_showOfferCooldown))) co_return;
     std::vector<Engine::Ref<Track>> candidates = _trackOfferRewardsDefinition;
     std::erase_if(candidates, [&](const auto& track) { return !track || !track->HasSomethingToGive() || !tracks->IsToBeDisplayed(*track); });
     if (candidates.empty()) co_return;
