@@ -65,7 +65,7 @@ void BoardEventMessage::OnCreate() {
 
 void BoardEventMessage::OnDisable() { Engine::Tweens::KillTarget(this); }
 
-Engine::Sequence& BoardEventMessage::Begin() {
+Engine::Sequence& BoardEventMessage::StartFade() {
     Engine::Tweens::KillTarget(this);
     Engine::Sequence& sequence = Engine::NewSequence();
     sequence.SetUnscaled().SetTarget(this);
@@ -76,13 +76,13 @@ Engine::Tween& BoardEventMessage::Fade(float alpha, float duration) {
 }
 
 void BoardEventMessage::Show() {
-    if (_canvasGroup) Begin().Append(Fade(1, _fadeInDuration));
+    if (_canvasGroup) StartFade().Append(Fade(1, _fadeInDuration));
 }
 void BoardEventMessage::ShowTimed(float holdSeconds) {
-    if (_canvasGroup) Begin().Append(Fade(1, _fadeInDuration)).AppendInterval(holdSeconds).Append(Fade(0, _fadeOutDuration));
+    if (_canvasGroup) StartFade().Append(Fade(1, _fadeInDuration)).AppendInterval(holdSeconds).Append(Fade(0, _fadeOutDuration));
 }
 void BoardEventMessage::Hide(float delaySeconds) {
-    if (_canvasGroup) Begin().AppendInterval(delaySeconds).Append(Fade(0, _fadeOutDuration));
+    if (_canvasGroup) StartFade().AppendInterval(delaySeconds).Append(Fade(0, _fadeOutDuration));
 }
 
 static void PlayAt(const Engine::Vector3& position, Engine::ParticleSystem* particles) {

@@ -43,7 +43,7 @@ protected:
     void OnDisable() override;
 
 private:
-    Engine::Sequence& Begin();
+    Engine::Sequence& StartFade();
     Engine::Tween& Fade(float alpha, float duration);
 
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;

@@ -224,7 +224,7 @@ void BoardEventController::OnStepsChosen(int steps) {
 struct BoardEventController::Turn {
     explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
     ~Turn() {
-        course.request_stop();
+        cancellation.request_stop();
         if (result) Engine::Guarded("Showing the reward of a roll", [&] { result->Show(); });
         if (view) Engine::Guarded("Unlocking the controls after a roll", [&] { Set(false); });
     }
@@ -235,7 +235,7 @@ struct BoardEventController::Turn {
     }
     Engine::Ref<BoardEventController> view;
     std::optional<BoardRollResult> result;
-    std::stop_source course;
+    std::stop_source cancellation;
 };
 
 void BoardEventController::OnRollClicked() {
@@ -263,9 +263,9 @@ Engine::Task<> BoardEventController::Play(BoardRollResult result) {
     Turn turn(*this);
     turn.result = std::move(result);
     _skip = {};
-    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result, turn.course.get_token()), _skip.GetTask()}) == 1;
+    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result, turn.cancellation.get_token()), _skip.GetTask()}) == 1;
     if (!isSkipped) co_return;
-    turn.course.request_stop();
+    turn.cancellation.request_stop();
     if (_diceDisplay) _diceDisplay->SetValuesImmediate(turn.result->DiceValues);
     if (_routeController) _routeController->SetTokenAtIndex(turn.result->FinalIndex);
 }
@@ -292,13 +292,13 @@ Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop
     }
     if (_jackpotFx) _jackpotFx->Play(tile->GetTransform(), value);
     if (_jackpotMessage) _jackpotMessage->Show();
-    struct Farewell {  // hides the message even if the player skips the animation
-        ~Farewell() {
+    struct HidesMessage {  // also if the player skips the animation
+        ~HidesMessage() {
             if (message) message->Hide(delay);
         }
         Engine::Ref<BoardEventMessage> message;
         float delay;
-    } farewell{_jackpotMessage, _jackpotMessageHideDelay};
+    } hidesMessage{_jackpotMessage, _jackpotMessageHideDelay};
     co_await Engine::Seconds(_jackpotFxDuration);
 }
 

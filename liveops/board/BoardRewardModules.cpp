@@ -156,8 +156,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
     data->SetWasDelivered(true);
     Reward bundle = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(unclaimed));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(bundle));
-    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward))
-        Debug::LogError("Failed to send the unclaimed rewards of a dice board by letter.");
+    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get())) SendLetter(reward);
 }
 
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
@@ -168,14 +167,13 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
     return Orvo::Seasonality::PocketSeasonMoney(reward, money);
 }
 
-bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
+void BoardEndOfEventMailModule::SendLetter(const Reward& reward) const {
     Orvo::News::NewsEntry letter{.ID = ParentSeason()->LetterID(*this), .Text = _mailText, .IsPopup = _isPopup};
     // If the player returns late, the time to claim begins now.
     Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());
     letter.Time.LimitedDuration = {start, start + _mailAvailableDuration};
     letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));
     AGame::Service<Orvo::News::INewsFeed>()->AddPersistentNewsEntry(std::move(letter));
-    return true;
 }
 
 void BoardEndOfEventMailModule::ResolveTimeFrame(const SeasonInstance& season, Orvo::DateTime& start, Orvo::DateTime& end) const {

@@ -136,7 +136,7 @@ public:
 private:
     void TryDeliver();
     Orvo::Rewards::Reward WithoutEventMoney(const Orvo::Rewards::Reward& reward) const;
-    bool Post(const Orvo::Rewards::Reward& reward) const;
+    void SendLetter(const Orvo::Rewards::Reward& reward) const;
 
     Orvo::News::NewsTextConfig _mailText;   // the text of the letter
     bool _isPopup = false;                  // opens the letter automatically
