@@ -8,12 +8,12 @@ namespace App {
 
 void DeviceSpeed::Measure(double frame) {
     _played += frame;
-    if (_played < Start) return;
+    if (_played < IgnoredSeconds) return;
     ++_frames;
-    double block = _played - _blockBegan;
-    if (block < Block) return;
-    bool isSlow = _frames < block * FewestFrames;
-    _blockBegan = _played;
+    double seconds = _played - _measureStart;
+    if (seconds < MeasuredSeconds) return;
+    bool isSlow = _frames < seconds * LowestFrameRate;
+    _measureStart = _played;
     _frames = 0;
     if (isSlow && !Engine::Preferences::Has(Orvo::Utils::GraphicsQualitySettingsController::CURRENT_QUALITY_ID))
         Engine::Application::QualityLevel = 0;

@@ -9,12 +9,12 @@ public:
     void Measure(double frame);
 
 private:
-    static constexpr double Start = 3;          // seconds that are ignored, because the game is usually loading then
-    static constexpr double Block = 6;          // seconds over which the mean is calculated. Loading a battle takes less
-    static constexpr double FewestFrames = 20;  // the lowest acceptable frame rate, in frames per second
+    static constexpr double IgnoredSeconds = 3;    // after the start, because the game is usually loading then
+    static constexpr double MeasuredSeconds = 6;   // time over which the mean is calculated. Loading a battle takes less
+    static constexpr double LowestFrameRate = 20;  // the lowest acceptable frame rate, in frames per second
 
     double _played = 0;
-    double _blockBegan = Start;
+    double _measureStart = IgnoredSeconds;
     int _frames = 0;
 };
 

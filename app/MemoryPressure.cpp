@@ -11,11 +11,11 @@ namespace MemoryTrimHookProcessor = Orvo::Utils::MemoryTrimHookProcessor;
 // The kernel's file contains two percentages of the last ten seconds, after "avg10=". In the line "some", it is the time in which at least one
 // program had to wait for memory. In the line "full", it is the time in which all programs had to wait.
 int MemoryPressure::FindLevel() const {
-    constexpr float much = 10;  // if programs had to wait for at least this percentage of the time, the game releases memory
+    constexpr float highShare = 10;  // if programs had to wait for at least this percentage of the time, the game releases memory
     std::ifstream file(_source);
     int level = 0;
     for (std::string lineName, share, rest; file >> lineName >> share && std::getline(file, rest);) {
-        if (!share.starts_with("avg10=") || std::strtof(share.c_str() + 6, nullptr) < much) continue;
+        if (!share.starts_with("avg10=") || std::strtof(share.c_str() + 6, nullptr) < highShare) continue;
         level = std::max(level, lineName == "full" ? MemoryTrimHookProcessor::Complete : MemoryTrimHookProcessor::Background);
     }
     return level;

@@ -88,7 +88,7 @@ Window::Window(const std::string& title, int width, int height)
     if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;
     SDL_DisplayMode mode;
     if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
-    TakeSize();
+    UpdateSize();
     Engine::Clipboard::Changed().AddListener(Copy);
 }
 
@@ -105,7 +105,7 @@ Window::~Window() {
     SDL_Quit();
 }
 
-void Window::TakeSize() {
+void Window::UpdateSize() {
     int width = 0, height = 0, points = 0;
     SDL_GL_GetDrawableSize(_window.get(), &width, &height);
     SDL_GetWindowSize(_window.get(), &points, nullptr);
@@ -126,12 +126,12 @@ void Window::Show() {
 
 void Window::ReadEvents() {
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Take(event);
+    while (SDL_PollEvent(&event)) Handle(event);
 }
 
 void Window::WaitForEvent() {
     SDL_Event event;
-    if (SDL_WaitEventTimeout(&event, 100)) Take(event);
+    if (SDL_WaitEventTimeout(&event, 100)) Handle(event);
 }
 
 void Window::ComeToFront() {
@@ -154,7 +154,7 @@ int Window::FingerOf(long long device) {
     return static_cast<int>(found - _fingers.begin());
 }
 
-void Window::Take(const SDL_Event& event) {
+void Window::Handle(const SDL_Event& event) {
     auto position = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * Screen::Size(); };
     // In _fingers, 0 marks a free entry, so the system's IDs are increased by one.
     auto finger = [&] { return FingerOf(event.tfinger.fingerId + 1); };
@@ -185,7 +185,7 @@ void Window::Take(const SDL_Event& event) {
         default: return;
     }
     switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: return TakeSize();
+        case SDL_WINDOWEVENT_SIZE_CHANGED: return UpdateSize();
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_FOCUS_LOST: _isAway = true; return;
         case SDL_WINDOWEVENT_RESTORED:

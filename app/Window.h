@@ -33,8 +33,8 @@ public:
     static void Report(const std::string& reason, bool isSeen);
 
 private:
-    void Take(const SDL_Event& event);
-    void TakeSize();
+    void Handle(const SDL_Event& event);
+    void UpdateSize();
     // Converts a position in the window, whose y axis points down, to pixels from the lower left corner of the screen.
     Engine::Vector2 ToScreen(float x, float y) const;
     int FingerOf(long long device);

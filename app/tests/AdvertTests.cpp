@@ -345,7 +345,7 @@ TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     upgradesOnly->SkillTypes = {SkillDefinitionType::UpgradeTower};
     skills->AddSkillGenerationModifier(upgradesOnly);
     std::shared_ptr<ASkillInstance> shown;
-    for (int i = 0; i < 500 && !(shown && isUniqueUpgrade(*shown)); ++i) shown = skills->FindWare(SkillChoiceType::EliteClaimAll);
+    for (int i = 0; i < 500 && !(shown && isUniqueUpgrade(*shown)); ++i) shown = skills->FindCardForSale(SkillChoiceType::EliteClaimAll);
     ASSERT_TRUE(shown && isUniqueUpgrade(*shown));
     auto config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/magicButton")->OpenWindow(MagicButtonWindowContext{config, shown});

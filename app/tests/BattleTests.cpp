@@ -534,7 +534,7 @@ TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {
 
     // The player has bought the next choice and expects the cards. Only a double touch on the price is ignored.
     Play(3);
-    skills.OpenSkillChoiceWindow({.PromisedSkill = skills.FindWare(SkillChoiceType::DefaultOnLevelUp)}, "a test", false);
+    skills.OpenSkillChoiceWindow({.PromisedSkill = skills.FindCardForSale(SkillChoiceType::DefaultOnLevelUp)}, "a test", false);
     for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
     ASSERT_NE(TopWindow(), nullptr);
     for (std::size_t taken : {1, 2}) {

@@ -36,13 +36,13 @@ protected:
         AViewBehaviour::OnCreate();
         if (_deleteButton) _deleteButton->Clicked.AddListener({this, &ADeletionButton::OnClicked});
     }
-    virtual Deletion WhatDeletes() const = 0;
+    virtual Deletion GetDeletion() const = 0;
     virtual Window QuestionWindow() const { return _deleteConfirmationWindow; }
 
 private:
     void OnClicked() {
         if (!_deletion.IsDone()) return;
-        _deletion = AskAndDelete(WhatDeletes(), QuestionWindow(), _confirmationWindowSetup, _deleteConfirmationWindow,
+        _deletion = AskAndDelete(GetDeletion(), QuestionWindow(), _confirmationWindowSetup, _deleteConfirmationWindow,
                                  _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup);
     }
     // Asks the player to confirm, runs the deletion and shows its result. Static, because the button may be destroyed while the deletion is running.
@@ -102,7 +102,7 @@ public:
     }
 
 protected:
-    Deletion WhatDeletes() const override { return DeleteAccount; }
+    Deletion GetDeletion() const override { return DeleteAccount; }
     Window QuestionWindow() const override {
         auto* purchasing = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
         auto status = purchasing ? purchasing->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
@@ -140,7 +140,7 @@ public:
     }
 
 protected:
-    Deletion WhatDeletes() const override {
+    Deletion GetDeletion() const override {
         return [question = _unsentQuestion] { return DeleteLocalSave(question); };
     }
 

@@ -28,7 +28,7 @@ std::int64_t ComparedNumber::In(const CloudCopy& save) const {
     return std::isfinite(sum) ? static_cast<std::int64_t>(std::clamp(sum, -1e15, 1e15)) : 0;
 }
 
-std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::DateTime& now) const {
+std::string TwoSavesWindow::FormatAge(const Orvo::DateTime& played, const Orvo::DateTime& now) const {
     Orvo::TimeSpan since = now - played;
     if (since < std::chrono::minutes(1) || !_timeFormatter) return _justNow.ToString();
     Orvo::Localization::EngineLocalizedString ago = _ago;
@@ -48,7 +48,7 @@ void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves)
     _nameHere->SetText(_thisDevice.ToString());
     _nameInCloud->SetText(isNamed ? device->second.Name : _otherDevice.ToString());
 
-    std::string titles = _played.ToString(), left = SinceWhen(onDevice.Played, now), right = SinceWhen(inCloud.Played, now);
+    std::string titles = _played.ToString(), left = FormatAge(onDevice.Played, now), right = FormatAge(inCloud.Played, now);
     for (const ComparedNumber& number : _numbers) {
         std::int64_t first = number.In(onDevice), second = number.In(inCloud);
         if (first == second && !number.IsAlwaysShown) continue;

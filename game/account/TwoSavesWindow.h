@@ -31,7 +31,7 @@ protected:
     void PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) override;
 
 private:
-    std::string SinceWhen(const Orvo::DateTime& played, const Orvo::DateTime& now) const;
+    std::string FormatAge(const Orvo::DateTime& played, const Orvo::DateTime& now) const;
 
     std::vector<ComparedNumber> _numbers;
     Engine::Ref<Engine::Text> _titles, _here, _inCloud, _nameHere, _nameInCloud;

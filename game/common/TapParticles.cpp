@@ -42,10 +42,10 @@ void TapParticleController::OnFrame() {
 }
 
 void TapParticleController::TryShowTap(int pointer) {
-    if (TapParticleEnabled() && CountsHere(pointer)) ShowTap(pointer, *PositionOf(pointer));
+    if (TapParticleEnabled() && ShowsParticles(pointer)) ShowTap(pointer, *PositionOf(pointer));
 }
 
-bool TapParticleController::CountsHere(int pointer) const {
+bool TapParticleController::ShowsParticles(int pointer) const {
     auto* screens = AGame::Service<Orvo::View::ScreenManager>();
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     std::string screen = screens ? screens->CurrentScreenID() : "";

@@ -26,7 +26,7 @@ protected:
 private:
     void TryShowTap(int pointer);
     Engine::Task<> ShowTap(int pointer, Engine::Vector2 position);
-    bool CountsHere(int pointer) const;
+    bool ShowsParticles(int pointer) const;
 
     Engine::Ref<Engine::StageObject> _tapParticlePrefab;
     Engine::Ref<Engine::RectTransform> _parent;

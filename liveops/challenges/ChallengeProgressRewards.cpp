@@ -85,7 +85,7 @@ void AChallengeProgressRewardsModule::OnChanged() {
 }
 
 void AChallengeProgressRewardsModule::UpdateBadge() {
-    Orvo::Seasonality::LightBadge(_badge.Get(), *this, &AChallengeProgressRewardsModule::HasClaimableRewards);
+    Orvo::Seasonality::SetSeasonBadge(_badge.Get(), *this, &AChallengeProgressRewardsModule::HasClaimableRewards);
 }
 
 void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {

@@ -273,9 +273,9 @@ std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryG
     return _window && IsUnlocked() ? std::optional(Window{_window.Get(), ParentSeason()}) : std::nullopt;
 }
 
-bool CheckpointChallengeModule::IsCalling() const { return IsInProgress() && IsNew(); }
+bool CheckpointChallengeModule::NeedsBadge() const { return IsInProgress() && IsNew(); }
 void CheckpointChallengeModule::UpdateBadge() {
-    Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
+    Orvo::Seasonality::SetSeasonBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::NeedsBadge);
 }
 
 // Stores the floor of the next attempt for the window after a defeat, because a defeat on the first floor of an attempt costs one floor. If the season

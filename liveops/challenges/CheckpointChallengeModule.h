@@ -144,7 +144,7 @@ private:
     void OnUnlockRequirementChanged();
     void OnProgressRewardsChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { TryAutoAdvance(); }
     void TryAutoAdvance();
-    bool IsCalling() const;
+    bool NeedsBadge() const;
     void UpdateBadge();
     void OnRunEnded(const Level::RunEndedEvent& event);
 

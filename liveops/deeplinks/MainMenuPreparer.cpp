@@ -27,8 +27,8 @@ private:
     bool IsAtHome() const;
     bool CanFollowLink() const;
     Engine::Task<> WaitUntilFreeAtHome() const;
-    Engine::Task<bool> ComeHome();
-    Engine::Task<> ClearHome();
+    Engine::Task<bool> OpenMainMenu();
+    Engine::Task<> InterruptMainMenu();
 
     int _links = 0;
     bool _hasInterrupted = false;  // true if the main menu must continue after the link
@@ -138,14 +138,14 @@ Engine::Task<bool> MainMenuPreparer::TryPrepareState(TargetCheck checkTarget) {
         _hasInterrupted |= interruption.task->HasRun();
         if (link != _links || findState() != LinkTargetState::Available) co_return false;
     }
-    if (!IsAtHome() && !co_await ComeHome()) co_return false;
-    co_await ClearHome();
+    if (!IsAtHome() && !co_await OpenMainMenu()) co_return false;
+    co_await InterruptMainMenu();
     co_return CanFollowLink();
 }
 
 // Interrupts the queue and the tutorial of the main menu. If the player must answer something first, such as the presentation of a new feature, waits for
 // the answer.
-Engine::Task<> MainMenuPreparer::ClearHome() {
+Engine::Task<> MainMenuPreparer::InterruptMainMenu() {
     Engine::Ref queue = _mainTaskQueue;
     if (!queue || !queue->IsExecuting()) co_return;
     _hasInterrupted = true;
@@ -160,7 +160,7 @@ void MainMenuPreparer::OnLinkEnded() {
     if (std::exchange(_hasInterrupted, false) && _mainTaskQueue) _mainTaskQueue->Resume();
 }
 
-Engine::Task<bool> MainMenuPreparer::ComeHome() {
+Engine::Task<bool> MainMenuPreparer::OpenMainMenu() {
     Interruption interruption(_mainTaskQueue.Get(), BeforeAll);
     _hasInterrupted = true;
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();

@@ -50,7 +50,7 @@ public:
     Orvo::NotificationIcons::GlobalNotificationHolder* Badge() const { return _notificationHolder.Get(); }
     // If true, a badge announces each new cycle until the player opens a leaderboard.
     bool AnnouncesNewCycle() const { return _announcesNewCycle; }
-    bool BringsRewardsByLetter() const { return _postRewardAsNews; }
+    bool SendsRewardsByLetter() const { return _postRewardAsNews; }
     Orvo::News::NewsEntry WriteLetter(const Orvo::Rewards::Reward& reward, int rank, const std::string& cycle) const;
 
 private:

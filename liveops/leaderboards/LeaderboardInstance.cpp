@@ -194,7 +194,7 @@ Answer<float> LeaderboardInstance::FractionOfPlayersBehind() {
     co_return static_cast<float>(*count - player->Rank()) / static_cast<float>(*count - 1);
 }
 
-LeaderboardEntry LeaderboardInstance::OwnRow() const {
+LeaderboardEntry LeaderboardInstance::PlayerRow() const {
     auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
     if (!_playerEntry.PlayerId.empty() || !account || !_manager) return _playerEntry;
     LeaderboardEntry entry = _playerEntry;

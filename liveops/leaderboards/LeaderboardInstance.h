@@ -28,7 +28,7 @@ public:
     const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
     bool IsRanked() const { return _playerEntry.Ranked(); }
     // Returns the row that the player sees. Also works if the provider has no entry of the player yet.
-    LeaderboardEntry OwnRow() const;
+    LeaderboardEntry PlayerRow() const;
     // ID of the timer that counts down to the end of the cycle.
     std::string TimerId() const;
 

@@ -40,7 +40,7 @@ void CosmeticView::DisplayMetadata(const LeaderboardMetadata& metadata) {
     if (_display) _display->SetCosmetic(_shown.Get());
 }
 
-void CosmeticView::FillLook(PublicProfile::CosmeticsProfileData& look) const {
+void CosmeticView::AddCosmetics(PublicProfile::CosmeticsProfileData& look) const {
     if (_module) look.EquippedCosmetics.push_back({_module->SaveID(), _shown});
 }
 
@@ -88,7 +88,7 @@ void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard,
     auto look = std::make_shared<PublicProfile::CosmeticsProfileData>();
     for (const auto& view : _metadataViews) {
         view->DisplayMetadata(entry.Metadata);
-        view->FillLook(*look);
+        view->AddCosmetics(*look);
     }
     _player = {entry.PlayerId, entry.PlayerName, {}};
     _player.Known.SetData("cosmetics", std::move(look));

@@ -16,7 +16,7 @@ public:
     virtual ~AMetadataView() = default;
     virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
     // Adds the cosmetics that it shows to the data for the profile window.
-    virtual void FillLook(PublicProfile::CosmeticsProfileData&) const {}
+    virtual void AddCosmetics(PublicProfile::CosmeticsProfileData&) const {}
 };
 
 // Shows the cosmetic of one kind that a player has selected.
@@ -24,7 +24,7 @@ class CosmeticView : public AMetadataView {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticView>& type);
     void DisplayMetadata(const LeaderboardMetadata& metadata) override;
-    void FillLook(PublicProfile::CosmeticsProfileData& look) const override;
+    void AddCosmetics(PublicProfile::CosmeticsProfileData& look) const override;
 
 private:
     Profile::AProfileCosmeticDefinition* FindCosmetic(const LeaderboardMetadata& metadata) const;

@@ -51,7 +51,7 @@ void LeaderboardDisplay::Begin(LeaderboardInstance& leaderboard) {
 void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     _scoreVisualDisplay.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
-    if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardsOf(leaderboard, leaderboard.PlayerEntry()));
+    if (_playerView) _playerView->SetData(leaderboard, leaderboard.PlayerRow(), RewardsOf(leaderboard, leaderboard.PlayerEntry()));
     // Keeps the old rows visible until new ones are loaded.
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());

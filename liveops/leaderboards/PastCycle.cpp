@@ -88,7 +88,7 @@ Engine::Task<bool> PastCycle::CheckLastVersionRank() {
     // Another call has stored the rank in the meantime.
     if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;
     Data().SetLastRank(rank, *count);
-    if (_definition.BringsRewardsByLetter() && IsRewardClaimable()) TryPostRewardNews();
+    if (_definition.SendsRewardsByLetter() && IsRewardClaimable()) TryPostRewardNews();
     co_return true;
 }
 

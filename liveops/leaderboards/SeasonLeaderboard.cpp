@@ -49,19 +49,19 @@ LeaderboardMetadata LocalLeaderboardMetadataGenerator::GenerateMetadata(Orvo::Ut
 
 // Replaces entries that were generated before the run started, because the player's highest stage may have changed since then.
 void LocalLeaderboardModule::OnSeasonStarting() {
-    if (auto* data = GetOrCreateSaveData<LocalLeaderboardModuleSaveData>()) data->SetLeaderboardEntries(MakeUpEntries());
+    if (auto* data = GetOrCreateSaveData<LocalLeaderboardModuleSaveData>()) data->SetLeaderboardEntries(GenerateEntries());
 }
 
 void LocalLeaderboardModule::Initialize() {
     auto* data = GetOrCreateSaveData<LocalLeaderboardModuleSaveData>();
-    if (data && data->LeaderboardEntries().empty()) data->SetLeaderboardEntries(MakeUpEntries());
+    if (data && data->LeaderboardEntries().empty()) data->SetLeaderboardEntries(GenerateEntries());
 }
 
 void LocalLeaderboardModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     if (_areAboveHighestStage) dependencies.insert(typeid(WorldManager));
 }
 
-LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::MakeUpEntries() const {
+LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::GenerateEntries() const {
     Orvo::Utils::IRandom& random = RandomHelper::GlobalRng();
     LocalLeaderboardModuleSaveData::Entries entries;
     auto* world = _areAboveHighestStage ? AGame::Service<WorldManager>() : nullptr;

@@ -82,7 +82,7 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    LocalLeaderboardModuleSaveData::Entries MakeUpEntries() const;
+    LocalLeaderboardModuleSaveData::Entries GenerateEntries() const;
 
     std::vector<std::string> _names;                           // the names of the invented players; there must be at least as many as _scores
     std::vector<int> _scores;                                  // the scores of the invented players; each varies by up to 10%

@@ -26,7 +26,7 @@ void AWheelSegmentDisplay::KillHighlightAnimation() {
     }
 }
 
-AWheelSegmentDisplay* WheelSegments::At(int index) const { return Count() ? _segments[Around(index)].Get() : nullptr; }
+AWheelSegmentDisplay* WheelSegments::At(int index) const { return Count() ? _segments[WrapIndex(index)].Get() : nullptr; }
 
 void WheelSegments::Highlight(int index, bool fast) const {
     if (auto* segment = At(index)) segment->PlayHighlightAnimation(fast);

@@ -46,12 +46,12 @@ public:
 
     // Returns the index of the segment on the other side of the wheel, at the same height. The line of symmetry passes through the segment with the
     // index 2.
-    int GetMirrorIndex(int index) const { return Around(4 - index); }
+    int GetMirrorIndex(int index) const { return WrapIndex(4 - index); }
     // Returns the number of steps forwards from one segment to the other.
     int GetIndexDiff(int from, int to) const { return to - from + (to < from ? Count() : 0); }
 
 private:
-    int Around(int index) const { return Count() ? (index % Count() + Count()) % Count() : 0; }
+    int WrapIndex(int index) const { return Count() ? (index % Count() + Count()) % Count() : 0; }
 
     std::vector<Engine::Ref<AWheelSegmentDisplay>> _segments;
 };

@@ -8,7 +8,8 @@
 
 namespace Orvo::QuestSystem {
 
-AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork) : _runningCategory(std::move(atWork)) {}
+AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> runningCategory)
+    : _runningCategory(std::move(runningCategory)) {}
 AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;
 
 const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const {

@@ -50,7 +50,7 @@ public:
     virtual DateTime CountReset(const std::optional<DateTime>& last) const { return Timer::Period::Count(last); }
 
 protected:
-    explicit AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork);
+    explicit AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> runningCategory);
 
 private:
     struct GenerateContext {

@@ -36,8 +36,6 @@ private:
     }
 };
 
-// In battle
-
 class EnemiesDefeated : public EventCounter<Level::RunEndedEvent> {
 public:
     static void Describe(Engine::TypeBuilder<EnemiesDefeated>& type);
@@ -92,8 +90,6 @@ protected:
 class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUsed> {};
 
 class StageRewardsDoubled : public EventCounter<Level::EventStageRewardsDoubled> {};
-
-// Outside of battles
 
 class VideosWatched : public EventCounter<Orvo::Adverts::EventVideoWatched> {};
 

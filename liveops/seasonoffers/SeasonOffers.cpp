@@ -16,8 +16,8 @@ namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
 using Orvo::Core::CollectionUtils;
-using Orvo::Seasonality::LightBadge;
 using Orvo::Seasonality::SeasonalityManager;
+using Orvo::Seasonality::SetSeasonBadge;
 using Orvo::UniversalOffers::AResoldOffer;
 using Orvo::UniversalOffers::IBaseOffer;
 using Orvo::UniversalOffers::OfferManager;
@@ -98,7 +98,7 @@ bool OffersModule::HasFreeOffer() const {
     return std::ranges::any_of(_sold, [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); });
 }
 
-void OffersModule::UpdateNotifications() { LightBadge(_freeOffersAvailableNotificationHolder.Get(), *this, &OffersModule::HasFreeOffer); }
+void OffersModule::UpdateNotifications() { SetSeasonBadge(_freeOffersAvailableNotificationHolder.Get(), *this, &OffersModule::HasFreeOffer); }
 
 std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchaseCurrenciesFromOffers() const {
     std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> currencies;
@@ -182,15 +182,15 @@ void OfferChainModule::MarkSeen() {
     Refresh();
 }
 
-bool OfferChainModule::IsCalling() const { return IsSelling() && IsActive() && IsInProgress(); }
-bool OfferChainModule::IsNew() const { return IsCalling() && !Seen(); }
+bool OfferChainModule::NeedsBadge() const { return IsSelling() && IsActive() && IsInProgress(); }
+bool OfferChainModule::IsNew() const { return NeedsBadge() && !Seen(); }
 bool OfferChainModule::HasFreeOffer() const {
-    return IsCalling() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
+    return NeedsBadge() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
 }
 
 void OfferChainModule::UpdateNotifications() {
-    LightBadge(_newChainAvailableNotification.Get(), *this, &OfferChainModule::IsNew);
-    LightBadge(_freeOfferAvailableNotification.Get(), *this, &OfferChainModule::HasFreeOffer);
+    SetSeasonBadge(_newChainAvailableNotification.Get(), *this, &OfferChainModule::IsNew);
+    SetSeasonBadge(_freeOfferAvailableNotification.Get(), *this, &OfferChainModule::HasFreeOffer);
 }
 
 std::optional<OfferChainModule::Window> OfferChainModule::TryGetWindowWithContext() {

@@ -22,7 +22,7 @@ std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*>
     return {first == _pages.end() ? nullptr : &*first, nullptr};
 }
 
-void ShopPanelController::BeginWith(const ShopSectionID* section) {
+void ShopPanelController::SetFirstPage(const ShopSectionID* section) {
     const Page* page = Find(section).first;
     if (page && _tabs) _tabs->SetInitialTab(page->Tab.Get());
 }
@@ -76,7 +76,7 @@ void ShopPanelController::ShowSection(const ShopSectionID* section) {
     page->Scroller->ScrollTo(found->ScrollTarget.Get());
 }
 
-void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) { _panel->BeginWith(context.SectionToScrollTo.Get()); }
+void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) { _panel->SetFirstPage(context.SectionToScrollTo.Get()); }
 
 void ShopWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
@@ -86,7 +86,7 @@ void ShopWindowController::OnWindowOpened() {
 void ShopScreenController::PrepareScreen(const Orvo::Core::Params& params) {
     auto* context = Orvo::Core::ParamsExtensions::TryGetParam<ShopOpenContext>(params);
     _context = context ? *context : ShopOpenContext();
-    _panel->BeginWith(_context.SectionToScrollTo.Get());
+    _panel->SetFirstPage(_context.SectionToScrollTo.Get());
 }
 
 void ShopScreenController::OnScreenOpened() { _panel->ShowSection(_context.SectionToScrollTo.Get()); }

@@ -20,7 +20,7 @@ class ShopPanelController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShopPanelController>& type);
     // Sets the page that is shown first.
-    void BeginWith(const ShopSectionID* section);
+    void SetFirstPage(const ShopSectionID* section);
     // Shows the start of the shop if section is null or missing.
     void ShowSection(const ShopSectionID* section);
     // Returns the element above the offers.

@@ -43,10 +43,10 @@ bool SpecialOfferInstance::IsAvailable() const {
 }
 
 void SpecialOfferInstance::OnTimerState(TimerState state) {
-    if (state == TimerState::Expired) OfferBought();
+    if (state == TimerState::Expired) End();
 }
 
-void SpecialOfferInstance::OfferBought() {
+void SpecialOfferInstance::End() {
     _timer.RemoveTimer();
     OfferChangedSignal.Dispatch();
 }

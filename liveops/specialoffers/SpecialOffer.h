@@ -77,7 +77,7 @@ public:
     bool HasTime() const { return _timer.IsActive(); }
     void PauseTimer() { _timer.PauseTimer(); }
     void UnpauseTimer() { _timer.UnpauseTimer(); }
-    void OfferBought();
+    void End();
     Engine::Signal<> OfferChangedSignal;  // sent when the offer has ended
 
     // Returns the context for the offer's window. A fallback without its own views uses the views of the main offer.

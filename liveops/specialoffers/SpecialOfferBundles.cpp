@@ -56,7 +56,7 @@ void Bundle::RequestUpdate() { AGame::AddEOFCallback({this, &Bundle::UpdateActiv
 void Bundle::OnOfferPurchased(const std::string& offerID) {
     for (const auto& offer : Offers(_active)) {
         auto* provider = offer->ActiveOfferProvider();
-        if (provider && provider->TryGetOffer(offerID)) offer->OfferBought();
+        if (provider && provider->TryGetOffer(offerID)) offer->End();
     }
 }
 

@@ -478,7 +478,7 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndRewardedAfterTheWeek) {
     RivalBringsDown(20);
     SignIn();
     EXPECT_FALSE(Board().IsRanked());
-    EXPECT_EQ(Board().OwnRow().Score, 0);
+    EXPECT_EQ(Board().PlayerRow().Score, 0);
     auto partBehind = [this] {
         auto part = Board().FractionOfPlayersBehind();
         Frame();

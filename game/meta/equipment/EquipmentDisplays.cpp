@@ -52,7 +52,7 @@ void EquipmentItemDisplay::SetItemType(EquipmentItemTypeDefinition& type) {
     RefreshDisplay();
 }
 
-void EquipmentItemDisplay::SetFixed(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems) {
+void EquipmentItemDisplay::ShowUnchanging(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems) {
     _itemType = &type;
     _isFixed = true;
     _fixedGems = std::move(gems);

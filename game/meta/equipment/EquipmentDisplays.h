@@ -18,7 +18,7 @@ public:
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     void SetItemType(EquipmentItemTypeDefinition& type);
     // Shows an item with this level and these gems, such as one of another player. It doesn't update and has no active buttons.
-    void SetFixed(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems = {});
+    void ShowUnchanging(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems = {});
     void SetSelectedGem(const GemInstance* gem) const;
     Engine::Signal<GemDisplay&> SignalGemClicked;  // sent when the player taps a gem in a socket
 

@@ -59,7 +59,7 @@ private:
         _itemDisplays.UpdateActiveStates(static_cast<int>(levels.size()));
         for (std::size_t i = 0; i < levels.size(); ++i) {
             EquipmentItemTypeDefinition& item = *levels[i].first;
-            _itemDisplays[static_cast<int>(i)].SetFixed(item, _order.GetLevelAfterUpgrade(item, equipment));
+            _itemDisplays[static_cast<int>(i)].ShowUnchanging(item, _order.GetLevelAfterUpgrade(item, equipment));
         }
     }
     // Buys all upgrades and closes the window. _order is emptied first, because the button may stay active for a moment: if another window is just

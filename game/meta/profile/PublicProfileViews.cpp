@@ -83,7 +83,7 @@ public:
                 if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity))
                     gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
             }
-            display->SetFixed(*item->Type, item->Level, std::move(gems));
+            display->ShowUnchanging(*item->Type, item->Level, std::move(gems));
         }
     }
 

@@ -40,11 +40,7 @@ private:
     Rows _equippedBonuses, _collectionBonuses;
 };
 
-// Windows that are opened with a skin
-
 // A skin and a number of its shards, such as a price or a reward.
 using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
-
-// Displays of rewards
 
 }  // namespace Entities::Skins

@@ -85,8 +85,6 @@ private:
     Engine::Ref<ASkinModuleDefinition> _module;                                 // the type of skins for which shards are granted
 };
 
-// A whole skin
-
 class SkinRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<SkinRewardInstance>& type);

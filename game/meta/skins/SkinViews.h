@@ -49,8 +49,6 @@ private:
     Engine::Subscriptions _skinSubscriptions;  // subscriptions to changes of the skin while the view is shown
 };
 
-// Lists of skins
-
 class SkinSelectorEntryView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SkinSelectorEntryView>& type);
@@ -124,8 +122,6 @@ private:
     Engine::Ref<SkinDisplayController> _selectedSkinDisplay;
     Engine::Ref<ABaseSkinDefinition> _selected;
 };
-
-// Windows
 
 struct SkinSelectionWindowContext {
     std::vector<Engine::Ref<ABaseSkinDefinition>> Candidates;

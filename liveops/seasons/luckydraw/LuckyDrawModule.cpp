@@ -35,7 +35,7 @@ std::optional<LuckyDraw> LuckyDrawModule::DrawFor(const Offer& offer) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (!currencies || !offer.Cost.IsDefined()) return std::nullopt;
     if (currencies->HasEnoughCurrency(offer.Cost)) return Draw(offer.Amount, offer.Cost);
-    OfferMore(offer);
+    OfferDraws(offer);
     return std::nullopt;
 }
 
@@ -100,7 +100,7 @@ void LuckyDrawModule::Notify(int count, const CurrencyAmount& price, const Orvo:
     Orvo::Core::Announce("A lucky draw was made", event);
 }
 
-void LuckyDrawModule::OfferMore(const Offer& offer) const {
+void LuckyDrawModule::OfferDraws(const Offer& offer) const {
     if (offer.OpensShop && Orvo::Currencies::IShopping::TryOpenShop(offer.Cost.Definition())) return;
     if (offer.OpensWindow) offer.OpensWindow->OpenWindow();
 }
@@ -187,7 +187,9 @@ void LuckyDrawModule::OnFreeDrawTimer(Orvo::Timer::TimerState) {
     if (self) DispatchStateChanged();
 }
 
-void LuckyDrawModule::UpdateNotification() { Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &LuckyDrawModule::IsFreeDrawAvailable); }
+void LuckyDrawModule::UpdateNotification() {
+    Orvo::Seasonality::SetSeasonBadge(_notificationHolder.Get(), *this, &LuckyDrawModule::IsFreeDrawAvailable);
+}
 
 std::optional<Orvo::DateTime> LuckyDrawPersistentData::LastFreeDraw(const std::string& moduleID) const {
     auto found = _freeDraws.find(moduleID);

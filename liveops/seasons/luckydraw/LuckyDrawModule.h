@@ -123,7 +123,7 @@ private:
     void SaveDraws(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
     Orvo::Rewards::Reward MakeReward(const std::vector<int>& slots) const;
     void Notify(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
-    void OfferMore(const Offer& offer) const;
+    void OfferDraws(const Offer& offer) const;
 
     void OfferFreeDraws();
     void SetFreeDrawTimer();

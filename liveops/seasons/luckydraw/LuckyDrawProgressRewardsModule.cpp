@@ -35,7 +35,7 @@ bool LuckyDrawProgressRewardsModule::HasClaimableRewards() const {
 }
 
 void LuckyDrawProgressRewardsModule::UpdateBadge() {
-    Orvo::Seasonality::LightBadge(_badge.Get(), *this, &LuckyDrawProgressRewardsModule::HasClaimableRewards);
+    Orvo::Seasonality::SetSeasonBadge(_badge.Get(), *this, &LuckyDrawProgressRewardsModule::HasClaimableRewards);
 }
 
 void LuckyDrawProgressRewardsModule::OnChanged() {

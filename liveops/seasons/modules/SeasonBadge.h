@@ -8,7 +8,7 @@ namespace Orvo::Seasonality {
 // Turns the badge on while something is due in the module. Checks all active runs, because the next run of a season exists before this one ends, and
 // uses the same badge.
 template <class Module>
-void LightBadge(NotificationIcons::GlobalNotificationHolder* badge, const Module& module, bool (Module::*isDue)() const) {
+void SetSeasonBadge(NotificationIcons::GlobalNotificationHolder* badge, const Module& module, bool (Module::*isDue)() const) {
     if (!badge || !module.ParentSeason()) return;
     badge->SetOwnNotificationEnabled(std::ranges::any_of(module.ParentSeason()->AllSeasons(), [&](const auto& season) {
         const auto* same = season && season->IsActive() ? season->template TryGetModule<Module>(module.ID()) : nullptr;

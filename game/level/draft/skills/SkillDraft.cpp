@@ -11,7 +11,7 @@ void SkillDraft::Begin(const SkillChoiceWindowContext& context) {
     if (context.Dealt.Cards.empty()) return DealRound();
     _selectedInRound = context.Dealt.SelectedInRound;
     _isRevealFree = context.Dealt.IsRevealFree;
-    _cards = Skills().OfferAgain(context.Dealt.Cards, ParamsOfRound());
+    _cards = Skills().RestoreCards(context.Dealt.Cards, ParamsOfRound());
     SaveRest();
 }
 

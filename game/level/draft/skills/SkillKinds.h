@@ -141,8 +141,6 @@ private:
     std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // only adds towers of these categories; all towers if not set
 };
 
-// Cards that are offered, and skills that the run owns
-
 class PassiveModifierSkillInstance : public ASkillInstance, public IModBehaviourDefinition, public ISkillInstanceWithModBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type);

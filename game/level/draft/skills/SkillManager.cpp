@@ -150,14 +150,14 @@ SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGe
     return _skillGenerationStrategy->GenerateSkills(context);
 }
 
-SkillManager::Skills SkillManager::OfferAgain(Skills cards, const SkillGenerationParams& params) {
+SkillManager::Skills SkillManager::RestoreCards(Skills cards, const SkillGenerationParams& params) {
     auto unknown = std::erase_if(cards, [](const auto& card) { return !card || !card->IsValid(); });
     SkillGenerationContext context = PrepareOffer(static_cast<int>(unknown), params, _forcedSkillRequests, _recentlyGeneratedSkills);
     for (const auto& card : cards) context.AddResult(card);
     return unknown > 0 && _skillGenerationStrategy ? _skillGenerationStrategy->GenerateSkills(context) : context.Results;
 }
 
-std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
+std::shared_ptr<ASkillInstance> SkillManager::FindCardForSale(SkillChoiceType type) {
     if (!_skillGenerationStrategy) return nullptr;
     Requests noRequests;
     Skills recentSkills = _recentlyGeneratedSkills;

@@ -61,9 +61,9 @@ public:
     // Draws count cards for a choice. The result includes the card promised, if the player can still take it.
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
     // Returns the cards of a choice during which the game was closed. Replaces those that this version of the game doesn't know.
-    Skills OfferAgain(Skills cards, const SkillGenerationParams& params);
+    Skills RestoreCards(Skills cards, const SkillGenerationParams& params);
     // Returns a card that a choice of this type can promise to the player. Showing it doesn't count as an offer.
-    std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
+    std::shared_ptr<ASkillInstance> FindCardForSale(SkillChoiceType type);
     // Returns whether the player can still take the card, however recently it was offered.
     bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const;
     // Returns whether the player has this skill, or has recently seen it among the cards.

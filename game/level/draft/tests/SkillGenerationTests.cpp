@@ -33,8 +33,8 @@ TEST_F(SkillTest, RequestedSkillsAreOfferedFirstAfterTheirDelay) {
 TEST_F(SkillTest, ReplacesOnlyUnknownCardsIfAChoiceContinues) {
     StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
     auto card = [this](const char* id) { return Skill(id).TryGenerateSkillInstance(nullptr); };
-    EXPECT_EQ(IDs(manager->OfferAgain({card("d"), card("a"), card("b")}, SkillGenerationParams())), "d a b");
-    EXPECT_EQ(IDs(manager->OfferAgain({card("d"), nullptr, card("b")}, SkillGenerationParams())), "d b a");
+    EXPECT_EQ(IDs(manager->RestoreCards({card("d"), card("a"), card("b")}, SkillGenerationParams())), "d a b");
+    EXPECT_EQ(IDs(manager->RestoreCards({card("d"), nullptr, card("b")}, SkillGenerationParams())), "d b a");
 }
 
 TEST_F(SkillTest, GroupsAndFiltersExcludeSkillsFromAnOffer) {

@@ -13,9 +13,10 @@ using A = GlobalAttributes;
 AAreaEffectConfig::AAreaEffectConfig() : _shape(std::make_shared<AreaEffectShapeConfig>()) {}
 
 void AAreaEffectConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
-    bool isApplied = TakeFor(A::AreaEffectDuration(), attribute, value, _duration) || TakeFor(A::AreaEffectRadius(), attribute, value, _areaRadius);
-    if (!isApplied && _shape && !TakeFor(A::AreaEffectBoxWidth(), attribute, value, _shape->BoxWidth)) {
-        TakeFor(A::AreaEffectBoxDepth(), attribute, value, _shape->BoxDepth);
+    bool isApplied =
+        ApplyIfSame(A::AreaEffectDuration(), attribute, value, _duration) || ApplyIfSame(A::AreaEffectRadius(), attribute, value, _areaRadius);
+    if (!isApplied && _shape && !ApplyIfSame(A::AreaEffectBoxWidth(), attribute, value, _shape->BoxWidth)) {
+        ApplyIfSame(A::AreaEffectBoxDepth(), attribute, value, _shape->BoxDepth);
     }
     for (const auto* effects : {&_onEnterEffects, &_intervalEffects}) {
         for (const EffectWithConfig& effect : *effects) {
@@ -40,12 +41,12 @@ void AAreaEffectConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int 
 }
 
 void AreaEffectFollowUp::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
-    if (AttributeScopeID().empty()) TakeFor(A::AreaEffectChanceToApply(), attribute, value, ChanceToApply);
+    if (AttributeScopeID().empty()) ApplyIfSame(A::AreaEffectChanceToApply(), attribute, value, ChanceToApply);
 }
 
 void AreaEffectFollowUp::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
     ForEachScopedAttribute(scopes, AttributeScopeID(), level, [this](const AttributeDefinition& attribute, AttributeValue value) {
-        TakeFor(A::AreaEffectChanceToApply(), attribute, value, ChanceToApply);
+        ApplyIfSame(A::AreaEffectChanceToApply(), attribute, value, ChanceToApply);
     });
 }
 

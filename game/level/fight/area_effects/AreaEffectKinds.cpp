@@ -26,7 +26,7 @@ static float Interval(float designed) { return designed > 0 ? std::max(designed,
 
 void HitAreaConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AAreaEffectConfig::ApplyAttributeCore(attribute, value);
-    TakeFor(GlobalAttributes::Damage(), attribute, value, Damage);
+    ApplyIfSame(GlobalAttributes::Damage(), attribute, value, Damage);
 }
 
 void HitAreaEffect::OnInitialize() {

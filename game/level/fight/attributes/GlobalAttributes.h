@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 // Provides the attributes that the code uses by name, to compare them with an attribute from data:
 //
-//     if (TakeFor(GlobalAttributes::Damage(), attribute, value, _damage)) return;
+//     if (ApplyIfSame(GlobalAttributes::Damage(), attribute, value, _damage)) return;
 class GlobalAttributes : public Orvo::Data::AGlobalDataObject<GlobalAttributes> {
 public:
     static void Describe(Engine::TypeBuilder<GlobalAttributes>& type);
@@ -27,22 +27,22 @@ private:
 #include "game/level/fight/attributes/StatTable.h"
 };
 
-// If attribute is the same as meant, copies value to into, provided that both have the same type. Returns whether attribute is the same as meant.
+// If attribute is the expected one, copies value to target, provided that both have the same type. Returns whether attribute is the expected one.
 template <class T>
-bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
-             const Orvo::Attributes::AttributeValue& value, T& into) {
-    if (meant != &attribute) return false;
-    if (const T* fitting = std::get_if<T>(&value)) into = *fitting;
+bool ApplyIfSame(const Orvo::Attributes::AttributeDefinition* expected, const Orvo::Attributes::AttributeDefinition& attribute,
+                 const Orvo::Attributes::AttributeValue& value, T& target) {
+    if (expected != &attribute) return false;
+    if (const T* typedValue = std::get_if<T>(&value)) target = *typedValue;
     return true;
 }
 
-// If attribute is the same as meant, makes value the base value of the stat variable. The bonuses of the stat are kept. Returns whether attribute is
-// the same as meant.
+// If attribute is the expected one, makes value the base value of the stat variable. The bonuses of the stat are kept. Returns whether attribute is
+// the expected one.
 template <class Variable>
-bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
+bool SetBase(const Orvo::Attributes::AttributeDefinition* expected, const Orvo::Attributes::AttributeDefinition& attribute,
              const Orvo::Attributes::AttributeValue& value, Variable& variable) {
-    if (meant != &attribute) return false;
-    if (const auto* fitting = std::get_if<typename Variable::Value>(&value)) variable.SetBaseValue(*fitting);
+    if (expected != &attribute) return false;
+    if (const auto* typedValue = std::get_if<typename Variable::Value>(&value)) variable.SetBaseValue(*typedValue);
     return true;
 }
 

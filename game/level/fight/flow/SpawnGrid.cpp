@@ -118,7 +118,7 @@ void SpawnGridController::GetSpawnPositions(const SpawnRequest& request, std::ve
     } else if (request.Formation == SpawnFormation::Line) {
         FillLine(request, results);
     } else {
-        for (int i = 0; i < request.Count; ++i) Take(PickIdlest(), results, false);
+        for (int i = 0; i < request.Count; ++i) Take(PickLeastRecentCell(), results, false);
     }
 }
 
@@ -139,7 +139,7 @@ void SpawnGridController::FindMatching(const SpawnZoneSelection* zones) {
 }
 
 // Returns the matching cell that has been unused for the longest time. If several cells were last used at the same time, draws one of them by weight.
-int SpawnGridController::PickIdlest() {
+int SpawnGridController::PickLeastRecentCell() {
     int chosen = _matching.front();
     float lowest = std::numeric_limits<float>::max(), sum = 0;
     for (int cell : _matching) {

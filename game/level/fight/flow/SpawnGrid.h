@@ -55,7 +55,7 @@ public:
 
 private:
     void FindMatching(const SpawnZoneSelection* zones);
-    int PickIdlest();
+    int PickLeastRecentCell();
     void PickRow(int count);
     void FillLine(const SpawnRequest& request, std::vector<Engine::Vector3>& results);
     void Take(int cell, std::vector<Engine::Vector3>& results, bool exact);

@@ -135,7 +135,7 @@ void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& a
 
 void RedirectHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    TakeFor(A::RedirectCount(), attribute, value, _redirectCount);
+    ApplyIfSame(A::RedirectCount(), attribute, value, _redirectCount);
 }
 
 bool RedirectHitModifier::operator==(const AHitModifier& other) const {

@@ -111,7 +111,7 @@ void LaserVisuals::Show(std::span<const Stretch> stretches, float width) {
         beam->SetBeamWidth(width);
         beam->UpdateBeam(stretches[i].from, stretches[i].to);
     }
-    Cut(stretches.size());
+    RemoveBeamsAfter(stretches.size());
 }
 
 void LaserVisuals::ShowCurve(std::span<const Vector3> points, int resolutionPerSegment, float width) {
@@ -119,13 +119,13 @@ void LaserVisuals::ShowCurve(std::span<const Vector3> points, int resolutionPerS
         beam->SetBeamWidth(width);
         beam->UpdateBeamCurve(points, resolutionPerSegment);
     }
-    Cut(points.size() > 1 ? 1 : 0);
+    RemoveBeamsAfter(points.size() > 1 ? 1 : 0);
 }
 
-void LaserVisuals::Hide() { Cut(0); }
+void LaserVisuals::Hide() { RemoveBeamsAfter(0); }
 
 // Fades out all beams beyond count, then returns them to their pool.
-void LaserVisuals::Cut(std::size_t count) {
+void LaserVisuals::RemoveBeamsAfter(std::size_t count) {
     for (; _beams.size() > count; _beams.pop_back()) {
         LaserBeamController* beam = _beams.back().Get();
         if (!beam) continue;

@@ -57,7 +57,7 @@ public:
 
 private:
     LaserBeamController* BeamAt(std::size_t index);
-    void Cut(std::size_t count);
+    void RemoveBeamsAfter(std::size_t count);
 
     Engine::Ref<LevelPools> _pools;
     Engine::Ref<LaserBeamController> _prefab;

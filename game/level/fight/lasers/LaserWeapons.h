@@ -69,7 +69,7 @@ private:
         struct Link {
             UnitRef unit;
             Engine::Vector3 position{0, 0, 0};  // last known position
-            bool isNobody = false;              // if true, the beam ends at this position without hitting an enemy
+            bool hitsNothing = false;           // if true, the beam ends at this position without hitting an enemy
         };
         UnitRef main;  // the enemy that the laser follows
         bool isAimed = false;

@@ -239,7 +239,7 @@ void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, in
         float factor = std::max((1 + bonus) * DamageFactorOf(laser), 0.0f);
         for (int tick = 0; tick < ticks && laser < _lasers.size() && i < path.links.size() && path.hits[i] < TotalHits(); ++tick) {
             IUnit* unit = path.links[i].unit.Get();
-            bool isGone = !path.links[i].isNobody && (!unit || !unit->IsAlive());
+            bool isGone = !path.links[i].hitsNothing && (!unit || !unit->IsAlive());
             path.hits[i] = isGone ? TotalHits().CurrentValue() : path.hits[i] + 1;
             if (!isGone && unit) DamageTarget(*unit, factor);
         }

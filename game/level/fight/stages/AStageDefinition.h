@@ -93,7 +93,7 @@ public:
     using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
     EnemySpawns GetEnemySpawns(int missionIndex) const;
     std::vector<AccumulatedAffinity> GetAccumulatedAffinities(int missionIndex) const;
-    // Returns the weakness of the boss. If there is no boss, or he has no weakness, returns the one that most enemies share.
+    // Returns the weakness of the boss. If there is no boss, or it has no weakness, returns the one that most enemies share.
     std::optional<AccumulatedAffinity> GetMostSignificantWeakness(int missionIndex) const;
 
     // Return the reward of the stage, and for each star the fraction of the hero's health (0 to 1) that must be left. Only stages of the campaign

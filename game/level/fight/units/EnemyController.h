@@ -36,11 +36,11 @@ public:
     void SetSuspended(bool suspended);
     bool IsHeld() const final { return _isSuspended || _stuns > 0; }
     // Returns the game time in seconds without the time in which the enemy was stunned or suspended.
-    float OwnTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
+    float ActiveTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
     // Waits for this time on the enemy's own clock. Ends at once if the enemy is destroyed.
-    auto OwnSeconds(float seconds) const {
+    auto ActiveSeconds(float seconds) const {
         return Engine::Until(
-            [self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
+            [self = Engine::Ref<const EnemyController>(this), due = ActiveTime() + seconds] { return !self || self->ActiveTime() >= due; });
     }
     // Throws the enemy in this direction. Each further throw in its life is weaker. Otherwise, a weak tower could keep the enemy away from all others
     // forever. Hits during a throw don't add up: the enemy gets the speed of the strongest one.
@@ -62,8 +62,8 @@ public:
     EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
     RunInstance* Run() const { return _run.Get(); }
     // Returns the seconds of this life on the enemy's own clock. SetAge restores it in an interrupted night.
-    float Age() const { return OwnTime() - _spawnTime; }
-    void SetAge(float age) { _spawnTime = OwnTime() - age; }
+    float Age() const { return ActiveTime() - _spawnTime; }
+    void SetAge(float age) { _spawnTime = ActiveTime() - age; }
     // Returns the values with which the modules of the enemy continue in an interrupted night, and restores them.
     std::vector<float> Progress() const;
     void ContinueFrom(std::span<const float> progress);

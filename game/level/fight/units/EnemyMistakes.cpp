@@ -1,4 +1,4 @@
-// Finds mistakes in enemies and their behaviours that a look at a single field doesn't show.
+// Finds mistakes in enemies and their behaviours for which several fields must be compared.
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 

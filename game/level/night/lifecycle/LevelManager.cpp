@@ -107,7 +107,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
     co_await LoadLevel({.Run = std::make_shared<RunInstance>(std::move(context))});
 }
 
-void LevelManager::LetWindowsWait() {
+void LevelManager::SuspendWindowQueue() {
     auto* sequencer = AGame::Service<IGlobalSequencer>();
     auto isWaiting = [](const Orvo::SequenceActions::ASequenceAction& action) {
         return Engine::Is<Orvo::View::WindowSequenceAction>(&action) && !action.IsPlaying();
@@ -121,7 +121,7 @@ void LevelManager::LetWindowsWait() {
 // Closes windows that were opened during the transition. They would cover the battle and block its cards.
 void LevelManager::CloseWindowsOfHome() {
     if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
-    LetWindowsWait();
+    SuspendWindowQueue();
 }
 
 Engine::Task<> LevelManager::ShowHome() {
@@ -132,7 +132,7 @@ Engine::Task<> LevelManager::ShowHome() {
 
 Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     _phase = LevelPhase::Beginning;
-    LetWindowsWait();
+    SuspendWindowQueue();
     _currentRun = beginning.Run;
     CurrentLevel::SetRun(_currentRun.get());
     const ALevelContext& context = _currentRun->LevelContext();

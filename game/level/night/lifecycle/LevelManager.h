@@ -75,7 +75,7 @@ private:
     void NotifyBegun(const LevelBeginning& beginning);
 
     // Takes waiting windows, such as the content of a chest, out of the queue until the player has returned from the level.
-    void LetWindowsWait();
+    void SuspendWindowQueue();
     void CloseWindowsOfHome();
     Engine::Task<> ShowHome();
 

@@ -85,18 +85,18 @@ void MagicButtonController::OnClicked() {
     if (!isSuspended && _run && _window && _offer.IsDone()) _offer = OfferChoice();
 }
 
-std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
+std::shared_ptr<ASkillInstance> MagicButtonController::FindCardForSale() {
     auto* skills = AGame::Service<SkillManager>();
     SkillChoiceType type = _config->SkillChoiceType;
     if (!skills || (_visit.Ware && skills->CanOffer(_visit.Ware, skills->GetSkillGenerationParams(type)))) return _visit.Ware;
-    _visit.Ware = skills->FindWare(type);
+    _visit.Ware = skills->FindCardForSale(type);
     skills->Choices().PromisedChanged.Dispatch();  // saves the card, so that a restart doesn't replace it
     return _visit.Ware;
 }
 
 // Pauses the battle while the window is open. If the window can't be opened, the battle continues.
 Engine::Task<> MagicButtonController::OfferChoice() {
-    std::shared_ptr<ASkillInstance> ware = FindWare();
+    std::shared_ptr<ASkillInstance> ware = FindCardForSale();
     if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // hides the button, because the player already has all cards
     Orvo::View::WindowReturnData answer;
     {
@@ -131,14 +131,14 @@ void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
     if (_currencyButton && config.CurrencyCost.IsToggled) {
         const CurrencyAmount& price = config.CurrencyCost.Value();
         _currencyButton->SetPurchaseCost(config.IsFree() ? CurrencyAmount(price.Definition(), 0) : price);
-        ShowWhetherHeCanPay();
+        ShowWhetherPlayerCanPay();
     }
     SetToggle(_isFree, config.IsFree(), true);
     if (_ware) _ware->GetObject().SetActive(context.Ware != nullptr);
     if (_ware && context.Ware) _ware->SetSkill(context.Ware);
 }
 
-void MagicButtonWindow::ShowWhetherHeCanPay() {
+void MagicButtonWindow::ShowWhetherPlayerCanPay() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!currencies || !_currencyButton || !_currencyButton->PurchaseCost().Definition()) return;
     SetToggle(_hasEnoughCurrency, currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);

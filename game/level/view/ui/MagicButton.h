@@ -64,7 +64,7 @@ private:
     void OnClicked();
     Engine::Task<> OfferChoice();
     void Report(MagicButtonType result);
-    std::shared_ptr<ASkillInstance> FindWare();
+    std::shared_ptr<ASkillInstance> FindCardForSale();
 
     Engine::Ref<MagicButtonConfig> _config;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
@@ -89,10 +89,10 @@ public:
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(Context& context) override;
-    void OnWindowFocusChange(bool) override { ShowWhetherHeCanPay(); }  // the player may have bought currency in the shop
+    void OnWindowFocusChange(bool) override { ShowWhetherPlayerCanPay(); }  // the player may have bought currency in the shop
 
 private:
-    void ShowWhetherHeCanPay();
+    void ShowWhetherPlayerCanPay();
     void SetCanBuy(bool canBuy);
     void OnPurchased();
     void Accept(MagicButtonType result);

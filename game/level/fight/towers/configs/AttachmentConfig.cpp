@@ -32,9 +32,9 @@ void WeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Attribut
     for (const auto& modifier : _runtimeHitModifiers) {
         if (modifier) modifier->ApplyAttribute(attribute, value);
     }
-    if (TakeFor(GlobalAttributes::Damage(), attribute, value, _damage)) return;
-    if (TakeFor(GlobalAttributes::CriticalChance(), attribute, value, _criticalChance)) return;
-    if (TakeFor(GlobalAttributes::CriticalDamageMultiplier(), attribute, value, _criticalDamageMultiplier)) return;
+    if (ApplyIfSame(GlobalAttributes::Damage(), attribute, value, _damage)) return;
+    if (ApplyIfSame(GlobalAttributes::CriticalChance(), attribute, value, _criticalChance)) return;
+    if (ApplyIfSame(GlobalAttributes::CriticalDamageMultiplier(), attribute, value, _criticalDamageMultiplier)) return;
     AttachmentConfig::ApplyAttribute(attribute, value);
 }
 

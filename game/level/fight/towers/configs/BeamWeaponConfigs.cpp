@@ -13,40 +13,41 @@ using A = GlobalAttributes;
 void ABeamWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     constexpr float Shortest = 0.01f;  // with a much shorter time, the hits of a single frame would take minutes
     WeaponConfig::ApplyAttribute(attribute, value);
-    if (!TakeFor(A::DamageFrequency(), attribute, value, DamageFrequency)) TakeFor(A::RelativeRange(), attribute, value, _relativeRange);
+    if (!ApplyIfSame(A::DamageFrequency(), attribute, value, DamageFrequency)) ApplyIfSame(A::RelativeRange(), attribute, value, _relativeRange);
     if (DamageFrequency > 0) DamageFrequency = std::max(DamageFrequency, Shortest);
 }
 
 void ABaseLaserWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     ABeamWeaponConfig::ApplyAttribute(attribute, value);
-    (void)(TakeFor(A::ProjectileSize(), attribute, value, LaserWidth) ||
-           TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentLaserCount) ||
-           TakeFor(A::ReflectionCount(), attribute, value, ReflectionCount) ||
-           TakeFor(A::SecondaryLaserDamageMultiplier(), attribute, value, SecondaryLaserDamageMultiplier) ||
-           TakeFor(A::SecondaryLaserSizeMultiplier(), attribute, value, SecondaryLaserSizeMultiplier));
+    (void)(ApplyIfSame(A::ProjectileSize(), attribute, value, LaserWidth) ||
+           ApplyIfSame(A::ConcurrentProjectileGain(), attribute, value, ConcurrentLaserCount) ||
+           ApplyIfSame(A::ReflectionCount(), attribute, value, ReflectionCount) ||
+           ApplyIfSame(A::SecondaryLaserDamageMultiplier(), attribute, value, SecondaryLaserDamageMultiplier) ||
+           ApplyIfSame(A::SecondaryLaserSizeMultiplier(), attribute, value, SecondaryLaserSizeMultiplier));
 }
 
 void DirectionalLaserWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     ABaseLaserWeaponConfig::ApplyAttribute(attribute, value);
     if (LaserType != Type::Sweeping) {
-        TakeFor(A::TotalHits(), attribute, value, TotalHits);
+        ApplyIfSame(A::TotalHits(), attribute, value, TotalHits);
         return;
     }
-    (void)(TakeFor(A::AttackDuration(), attribute, value, Duration) || TakeFor(A::SweepingAngle(), attribute, value, SweepingAngleRange) ||
-           TakeFor(A::SweepCount(), attribute, value, SweepCount));
+    (void)(ApplyIfSame(A::AttackDuration(), attribute, value, Duration) || ApplyIfSame(A::SweepingAngle(), attribute, value, SweepingAngleRange) ||
+           ApplyIfSame(A::SweepCount(), attribute, value, SweepCount));
 }
 
 void TrackingLaserWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     ABaseLaserWeaponConfig::ApplyAttribute(attribute, value);
-    (void)(TakeFor(A::TotalHits(), attribute, value, TotalHits) || TakeFor(A::LaserBounceCount(), attribute, value, BounceCount) ||
-           TakeFor(A::LaserDamageBonusPerBounce(), attribute, value, DamageBonusPerBounce) ||
-           TakeFor(A::LaserBounceRange(), attribute, value, BounceRelativeRange) || TakeFor(A::LaserBounceDelay(), attribute, value, BounceDelay));
+    (void)(ApplyIfSame(A::TotalHits(), attribute, value, TotalHits) || ApplyIfSame(A::LaserBounceCount(), attribute, value, BounceCount) ||
+           ApplyIfSame(A::LaserDamageBonusPerBounce(), attribute, value, DamageBonusPerBounce) ||
+           ApplyIfSame(A::LaserBounceRange(), attribute, value, BounceRelativeRange) ||
+           ApplyIfSame(A::LaserBounceDelay(), attribute, value, BounceDelay));
 }
 
 void SprayWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     ABeamWeaponConfig::ApplyAttribute(attribute, value);
-    (void)(TakeFor(A::AttackDuration(), attribute, value, Duration) || TakeFor(A::ConeAngle(), attribute, value, ConeAngle) ||
-           TakeFor(A::SweepingAngle(), attribute, value, SweepingAngleRange) || TakeFor(A::SweepCount(), attribute, value, SweepCount));
+    (void)(ApplyIfSame(A::AttackDuration(), attribute, value, Duration) || ApplyIfSame(A::ConeAngle(), attribute, value, ConeAngle) ||
+           ApplyIfSame(A::SweepingAngle(), attribute, value, SweepingAngleRange) || ApplyIfSame(A::SweepCount(), attribute, value, SweepCount));
 }
 
 namespace {

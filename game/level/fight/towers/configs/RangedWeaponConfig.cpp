@@ -29,19 +29,19 @@ void RangedWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, At
     for (const CarriedAreaEffect& carried : _carriedAreaEffects) {
         if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttribute(attribute, value);
     }
-    if (TakeFor(A::ProjectileSpeed(), attribute, value, ProjectileSpeed) || TakeFor(A::ProjectileSize(), attribute, value, ProjectileSize) ||
-        TakeFor(A::ShotgunProjectileCount(), attribute, value, ShotgunConfig.ProjectilesCount) ||
-        TakeFor(A::BurstProjectileGain(), attribute, value, BurstProjectiles) ||
-        TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentProjectiles) ||
-        TakeFor(A::DispersionAngle(), attribute, value, DispersionAngle) ||
-        TakeFor(A::ConcurrentProjectilesDamageMultiplier(), attribute, value, ConcurrentProjectileDamageMultiplier) ||
-        TakeFor(A::RelativeRange(), attribute, value, _weaponRelativeRange) ||
-        TakeFor(A::MaxRelativeProjectileDistance(), attribute, value, _maxRelativeProjectileDistance) ||
-        TakeFor(A::MaxProjectileLifetime(), attribute, value, _maxProjectileLifetime)) {
+    if (ApplyIfSame(A::ProjectileSpeed(), attribute, value, ProjectileSpeed) || ApplyIfSame(A::ProjectileSize(), attribute, value, ProjectileSize) ||
+        ApplyIfSame(A::ShotgunProjectileCount(), attribute, value, ShotgunConfig.ProjectilesCount) ||
+        ApplyIfSame(A::BurstProjectileGain(), attribute, value, BurstProjectiles) ||
+        ApplyIfSame(A::ConcurrentProjectileGain(), attribute, value, ConcurrentProjectiles) ||
+        ApplyIfSame(A::DispersionAngle(), attribute, value, DispersionAngle) ||
+        ApplyIfSame(A::ConcurrentProjectilesDamageMultiplier(), attribute, value, ConcurrentProjectileDamageMultiplier) ||
+        ApplyIfSame(A::RelativeRange(), attribute, value, _weaponRelativeRange) ||
+        ApplyIfSame(A::MaxRelativeProjectileDistance(), attribute, value, _maxRelativeProjectileDistance) ||
+        ApplyIfSame(A::MaxProjectileLifetime(), attribute, value, _maxProjectileLifetime)) {
         return;
     }
-    if (TakeFor(A::MagazineSize(), attribute, value, MagazineSize)) MagazineSize = std::max(MagazineSize, 0);
-    else if (TakeFor(A::ReloadTime(), attribute, value, ReloadTime)) ReloadTime = std::max(ReloadTime, 0.0f);
+    if (ApplyIfSame(A::MagazineSize(), attribute, value, MagazineSize)) MagazineSize = std::max(MagazineSize, 0);
+    else if (ApplyIfSame(A::ReloadTime(), attribute, value, ReloadTime)) ReloadTime = std::max(ReloadTime, 0.0f);
 }
 
 void RangedWeaponConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {

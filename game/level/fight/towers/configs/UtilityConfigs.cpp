@@ -6,16 +6,16 @@
 namespace Entities::Level {
 
 void CoinAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
-    if (!TakeFor(GlobalAttributes::CoinGain(), attribute, value, CoinGain)) AttachmentConfig::ApplyAttribute(attribute, value);
+    if (!ApplyIfSame(GlobalAttributes::CoinGain(), attribute, value, CoinGain)) AttachmentConfig::ApplyAttribute(attribute, value);
 }
 void HealAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
-    if (!TakeFor(GlobalAttributes::HealthGain(), attribute, value, HealPercentage)) AttachmentConfig::ApplyAttribute(attribute, value);
+    if (!ApplyIfSame(GlobalAttributes::HealthGain(), attribute, value, HealPercentage)) AttachmentConfig::ApplyAttribute(attribute, value);
 }
 void ShieldAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
-    if (!TakeFor(GlobalAttributes::ShieldGain(), attribute, value, ShieldGain)) AttachmentConfig::ApplyAttribute(attribute, value);
+    if (!ApplyIfSame(GlobalAttributes::ShieldGain(), attribute, value, ShieldGain)) AttachmentConfig::ApplyAttribute(attribute, value);
 }
 void BoostAbilityRefillAttachmentConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
-    if (!TakeFor(GlobalAttributes::BurstGain(), attribute, value, TimeRefill)) AttachmentConfig::ApplyAttribute(attribute, value);
+    if (!ApplyIfSame(GlobalAttributes::BurstGain(), attribute, value, TimeRefill)) AttachmentConfig::ApplyAttribute(attribute, value);
 }
 static const Engine::Described<CoinAttachmentConfig, HealAttachmentConfig, ShieldAttachmentConfig, BoostAbilityRefillAttachmentConfig> described;
 

@@ -37,7 +37,7 @@ protected:
 
 private:
     Engine::Task<> CountDown(std::stop_token) {
-        co_await Controller().OwnSeconds(BehaviourModule().DelaySeconds);
+        co_await Controller().ActiveSeconds(BehaviourModule().DelaySeconds);
         if (Controller().IsAlive()) Controller().Die();
     }
 };
@@ -158,7 +158,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
         DisableBehaviour();
         co_return;
     }
-    if (BehaviourModule().InitialCooldown > 0) co_await Controller().OwnSeconds(BehaviourModule().InitialCooldown);
+    if (BehaviourModule().InitialCooldown > 0) co_await Controller().ActiveSeconds(BehaviourModule().InitialCooldown);
     while (!token.stop_requested()) {
         Engine::Task<> batch = SpawnBatch();
         try {
@@ -167,7 +167,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
             if (Controller().IsAlive()) batch.Cancel();  // a group that a dead enemy has begun is still completed
             throw;
         }
-        co_await Controller().OwnSeconds(BehaviourModule().Cooldown);
+        co_await Controller().ActiveSeconds(BehaviourModule().Cooldown);
     }
 }
 
@@ -186,7 +186,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
 }
 
 void TargetabilityBehaviourModuleInstance::OnBehaviourEnabled() {
-    _enableTime = Controller().OwnTime();
+    _enableTime = Controller().ActiveTime();
     _applied = false;
     TryApply();
 }
@@ -197,7 +197,7 @@ Engine::Task<> TargetabilityBehaviourModuleInstance::Behaviour() {
 }
 
 void TargetabilityBehaviourModuleInstance::TryApply() {
-    if (_applied || Controller().OwnTime() - _enableTime < BehaviourModule().Delay) return;
+    if (_applied || Controller().ActiveTime() - _enableTime < BehaviourModule().Delay) return;
     _applied = true;
     Controller().SetTargetability(BehaviourModule().Targetability);
 }

@@ -93,7 +93,7 @@ void BasicNavigationModule::OnModuleEnabled() {
 }
 
 Vector3 BasicNavigationModule::DirectionIn(float seconds) const {
-    float time = Brain->Enemy()->OwnTime() + seconds;
+    float time = Brain->Enemy()->ActiveTime() + seconds;
     return Body().Forward() + Vector3(_sineAmplitude * std::sin((time + _timeOffset) * _sineFrequency), 0, 0);
 }
 
@@ -216,7 +216,7 @@ Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
     for (int i = 0; i < preset.Count && preset.Definition && Brain && Spawner(); ++i) {
         Spawner()->SpawnEnemy(Run(), *preset.Definition, _localSpawnPointController.Get(), SpawnRequest::Create(*preset.Definition));
         if (!Brain) co_return;
-        co_await Brain->Enemy()->OwnSeconds(preset.DelayBetweenSpawns);
+        co_await Brain->Enemy()->ActiveSeconds(preset.DelayBetweenSpawns);
     }
 }
 

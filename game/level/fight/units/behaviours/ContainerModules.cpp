@@ -109,7 +109,7 @@ void StateMachineBehaviourModuleInstance::OnSwitchedOn() { EnterState(_current);
 
 void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
     _current = index;
-    _enterTime = Controller().OwnTime();
+    _enterTime = Controller().ActiveTime();
     _healthOnEnter = Controller().CurrentHealth();
     if (index >= _states.size()) return;
     for (const auto& module : _states[index].All) module->OnStateEntered();
@@ -129,7 +129,7 @@ Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
 }
 
 void StateMachineBehaviourModuleInstance::AddProgress(std::vector<float>& values) const {
-    values.insert(values.end(), {static_cast<float>(_current), Controller().OwnTime() - _enterTime});
+    values.insert(values.end(), {static_cast<float>(_current), Controller().ActiveTime() - _enterTime});
 }
 
 void StateMachineBehaviourModuleInstance::ContinueFrom(std::span<const float>& values) {
@@ -160,7 +160,7 @@ bool AliveTimeSwitcherCondition::Evaluate(EnemyController& unit, const StateMach
 }
 
 bool TimeInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
-    return states && unit.OwnTime() - states->StateEnterTime() >= DurationSeconds;
+    return states && unit.ActiveTime() - states->StateEnterTime() >= DurationSeconds;
 }
 
 bool DamageTakenInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {

@@ -158,7 +158,7 @@ private:
     float Wave(float ahead) const {
         const ZigZagMovementBehaviourModule& settings = Settings();
         if (settings.WeavePeriod <= 0) return 0;
-        float turns = (Controller().OwnTime() + ahead) / settings.WeavePeriod;
+        float turns = (Controller().ActiveTime() + ahead) / settings.WeavePeriod;
         float wave = std::sin(_phaseOffset + (turns - std::floor(turns)) * 2 * glm::pi<float>());
         return settings.Smoothness >= 1 ? wave : glm::sign(wave) * std::pow(std::abs(wave), settings.Smoothness);
     }

@@ -73,7 +73,7 @@ bool DamageOverTimeEffectConfig::operator==(const AEffectConfig& other) const {
 
 void DamageOverTimeEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     float damagePerSecond = 0;
-    if (TakeFor(GlobalAttributes::DotDamagePerSecond(), attribute, value, damagePerSecond)) {
+    if (ApplyIfSame(GlobalAttributes::DotDamagePerSecond(), attribute, value, damagePerSecond)) {
         if (std::holds_alternative<float>(value)) Attack.BaseDamage = damagePerSecond * ApplyInterval;
     } else if (GlobalAttributes::DotDuration() == &attribute) {
         SetDuration(value);
