@@ -41,7 +41,7 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
     return std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_currencyDefinition.Get(), amount);
 }
 
-// Returns a reward that consists of amount single units. Each unit is of a type that is drawn randomly from things.
+// Returns a reward that consists of amount single units. Each of them is drawn randomly from candidates.
 template <class TReward, class T>
 static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& candidates) {
     std::vector<std::pair<T*, int>> drawn;
