@@ -105,10 +105,11 @@ Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
     co_return co_await link.Store().Purchase(std::move(request));
 }
 
-// The player may have bought the product in another store. A subscription there may have been renewed, so that store must answer first.
+// The player may own the product in any store. Each store that has listed it last is asked again, because a subscription may have been renewed, or a
+// payment refunded.
 Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
     const std::string& id = product->Definition.Id;
-    for (std::size_t i = 1; i < _links.size(); ++i) {
+    for (std::size_t i = 0; i < _links.size(); ++i) {
         if (_device.IsListed(id, _links[i]->Store().StoreName()) && !co_await _links[i]->Ask())
             throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "The player may own the product in a store that doesn't answer");
     }

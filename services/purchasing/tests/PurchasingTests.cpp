@@ -257,6 +257,16 @@ TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
 }
 
 // The player may close the shop before the stores have answered.
+TEST_F(Purchases, ARefundedProductCanBeBoughtAgainAtOnce) {
+    Open();
+    Buy("hat");
+    Frame(61);
+    LocalStoreBook book = store->Book();
+    book.Remove(book.Orders().front().TransactionID);
+    Buy("hat");
+    EXPECT_THAT(results, ElementsAre("hat bought, granted", "hat bought, granted"));
+}
+
 TEST_F(Purchases, RestoreReportsWhetherEverythingWasGranted) {
     using Toast = CustomUI::InGameNotifications::CustomUniversalNotificationEvent;
     Write("templates/shop", R"({"components": ["RectTransform", "Button",
