@@ -305,13 +305,15 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
 // A subscription has ended if no answer contains it any more.
 void IAPManager::UpdateSubscriptions() {
     std::vector<StoreOrder> orders;
-    std::vector<StoreProductRef> products;
+    std::set<std::string> ended;
     for (const auto& link : _links) {
         orders.insert(orders.end(), link->Orders().begin(), link->Orders().end());
-        std::ranges::copy_if(link->Products(), std::back_inserter(products),
-                             [this](const StoreProductRef& product) { return !_device.IsListed(product->Definition.Id); });
+        for (const StoreProductRef& product : link->Products()) {
+            const ProductDefinition& definition = product->Definition;
+            if (definition.Type == ProductType::Subscription && !_device.IsListed(definition.Id)) ended.insert(definition.Id);
+        }
     }
-    _subscriptions.UpdateAll(orders, products);
+    _subscriptions.UpdateAll(orders, ended);
 }
 
 // Records what the store lists for its current account. If no store lists a permanent product any more, it was refunded.

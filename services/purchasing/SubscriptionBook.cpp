@@ -35,22 +35,19 @@ void SubscriptionBook::Update(const StoreOrder& order, const char* source) {
     }
 }
 
-void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& orders, const std::vector<StoreProductRef>& products) {
+void SubscriptionBook::UpdateAll(const std::vector<StoreOrder>& orders, const std::set<std::string>& ended) {
     // If the player has subscribed again after a while, the store has several orders for the same product.
     std::map<std::string, SubscriptionStatus> latest;
     for (const StoreOrder& order : orders) {
         if (order.State == OrderState::Deferred) continue;
         for (const SubscriptionInfo& info : order.PurchasedProductInfo) {
+            if (info.IsExpired && !ended.contains(info.ProductId)) continue;
             SubscriptionStatus status = StatusFrom(info);
             auto [entry, isFirst] = latest.try_emplace(info.ProductId, status);
             if (!isFirst && IsOutdatedBy(entry->second, status)) entry->second = std::move(status);
         }
     }
-    for (const StoreProductRef& product : products) {
-        const ProductDefinition& definition = product->Definition;
-        if (definition.Type == ProductType::Subscription)
-            latest.try_emplace(definition.Id, SubscriptionStatus{.ProductId = definition.Id, .IsKnown = true});
-    }
+    for (const std::string& id : ended) latest.try_emplace(id, SubscriptionStatus{.ProductId = id, .IsKnown = true});
     for (auto& [id, status] : latest) Apply(std::move(status), "fetched");
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "services/purchasing/PurchaseSignals.h"
 
@@ -13,8 +14,9 @@ public:
 
     std::optional<SubscriptionStatus> StatusOf(const std::string& productId) const;
     void Update(const StoreOrder& order, const char* source);
-    // Updates all subscriptions from a complete list of orders. A subscription in `products` without an order has ended.
-    void UpdateAll(const std::vector<StoreOrder>& orders, const std::vector<StoreProductRef>& products);
+    // Updates all subscriptions from a complete list of orders. `ended` contains the products of all subscriptions that the player doesn't have. Expired
+    // orders of other products are ignored.
+    void UpdateAll(const std::vector<StoreOrder>& orders, const std::set<std::string>& ended);
 
 private:
     void Apply(SubscriptionStatus status, const char* source);

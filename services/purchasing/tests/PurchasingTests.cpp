@@ -15,14 +15,14 @@ using testing::ElementsAre;
 class Purchases : public PurchasingTest {};
 
 // While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders. While
-// listsNothing is true, it doesn't list new orders yet. Its clock is behind that of the device by `clockError`.
+// listsOnlyExpired is true, it doesn't list current orders. Its clock is behind that of the device by `clockError`.
 class SlowStore : public LocalStore {
 public:
     static void Describe(Engine::TypeBuilder<SlowStore>& type) { type.Base<LocalStore>(); }
     Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) override {
         std::vector<StoreOrder> orders = co_await LocalStore::LoadOrders(std::move(products));
         co_await Engine::While([this] { return isSlow; });
-        if (listsNothing) orders.clear();
+        if (listsOnlyExpired) std::erase_if(orders, [](const StoreOrder& order) { return !HasExpired(order); });
         for (StoreOrder& order : orders) {
             for (SubscriptionInfo& info : order.PurchasedProductInfo) info.ExpireDate = *info.ExpireDate - clockError;
         }
@@ -34,7 +34,7 @@ public:
     }
     std::string AccountId() const override { return account; }
     std::string account;
-    bool isSlow = false, confirmsSlowly = false, listsNothing = false;
+    bool isSlow = false, confirmsSlowly = false, listsOnlyExpired = false;
     std::chrono::days clockError{0};
 };
 const Engine::Described<SlowStore> slowStore;
@@ -389,7 +389,7 @@ TEST_F(Purchases, SubscriptionOfAnAccountDoesNotEndWhenThePlayerSignsOut) {
     auto signIn = [this](const std::string& account, bool isSubscriber) {
         auto& slow = *Engine::As<SlowStore>(store);
         slow.account = account;
-        slow.listsNothing = !isSubscriber;
+        slow.listsOnlyExpired = !isSubscriber;
         slow.StoreChanged.Dispatch();
         Frames();
         return manager->IsSubscriptionActive("basic");
@@ -400,6 +400,9 @@ TEST_F(Purchases, SubscriptionOfAnAccountDoesNotEndWhenThePlayerSignsOut) {
     wallClock += std::chrono::minutes(2);
     Frame(61);
     EXPECT_TRUE(signIn("", false));
+    LocalStoreBook book = store->Book();
+    book.Add({.ProductId = "basic", .State = OrderState::Confirmed, .ExpiresAt = DateTime::UtcNow() - std::chrono::days(9), .IsEnded = true});
+    EXPECT_TRUE(signIn("", false)) << "An earlier subscription of this device has ended";
     EXPECT_TRUE(signIn("Ann", true));
     EXPECT_FALSE(signIn("Ann", false)) << "It was refunded";
 }
@@ -426,12 +429,12 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     Buy("basic");
     receiveList();
     EXPECT_EQ(news, "+") << "The subscription was paid after the request";
-    Engine::As<SlowStore>(store)->listsNothing = true;
+    Engine::As<SlowStore>(store)->listsOnlyExpired = true;
     manager->RetryPendingPurchases();
     Frames();
     EXPECT_EQ(news, "+") << "A store may list the order some seconds after the payment";
     EXPECT_TRUE(manager->FindSubscription("basic"));
-    Engine::As<SlowStore>(store)->listsNothing = false;
+    Engine::As<SlowStore>(store)->listsOnlyExpired = false;
 
     Engine::As<SlowStore>(store)->clockError = std::chrono::days(60);
     manager->RetryPendingPurchases();
