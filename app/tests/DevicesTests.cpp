@@ -181,8 +181,10 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     Stardust().Add(1, DirtyFlag::OnEndOfFrame);
     Play(5);
     SwitchTo(1);
-    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_handful");
-    Play(30);
+    for (const char* product : {"gems_handful", "circle_month"}) {  // the second one includes coins and a chest
+        AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase(product);
+        Play(15);
+    }
     EXPECT_EQ(Gems(), before + 80);
     SwitchTo(0);
     Play(5);

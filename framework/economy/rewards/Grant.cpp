@@ -29,7 +29,7 @@ bool Grant::IsNew() const {
 }
 
 void Grant::BeginClaim() {
-    auto* ledger = _current ? Core::AGame::Service<IGrantLedger>() : nullptr;
+    auto* ledger = _current && !_claimed ? Core::AGame::Service<IGrantLedger>() : nullptr;
     if (ledger) ledger->BeginClaim();
 }
 

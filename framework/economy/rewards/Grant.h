@@ -42,7 +42,8 @@ public:
     static std::string NewVideo();
 
     bool IsNew() const;
-    // Notifies the ledger before a reward is claimed for the current grant. Does nothing if there is no current grant.
+    // Notifies the ledger before a reward is claimed for the current grant. Does nothing if there is no current grant, or while a grant is being claimed:
+    // what it has changed so far isn't the player's progress.
     static void BeginClaim();
     // Adds the claimed parts of the reward to the current grant, if there is one.
     static void Include(const Reward& reward);
