@@ -331,14 +331,14 @@ TEST_P(Backend, KeepsTheBestScoreOfEachPlayer) {
 TEST_P(Backend, ShowsScoresOfNewPlayersOnlyToThemselves) {
     auto rank = [](const Engine::Json& answer) { return answer.at("results").at(0).at("rank").get<int>(); };
     for (ABackend* player : {phone, tablet})
-        EXPECT_EQ(Call(*player, "addScore", {{"board", "calm"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
+        EXPECT_EQ(Call(*player, "addScore", {{"board", "seasonRanks"}, {"score", player == phone ? 5 : 9}}).at("rank"), 0);
     for (ABackend* player : {phone, tablet}) {
-        EXPECT_EQ(rank(Call(*player, "scores", {{"board", "calm"}, {"around", 0}})), 0);
-        Engine::Json page = Call(*player, "scores", {{"board", "calm"}});
+        EXPECT_EQ(rank(Call(*player, "scores", {{"board", "seasonRanks"}, {"around", 0}})), 0);
+        Engine::Json page = Call(*player, "scores", {{"board", "seasonRanks"}});
         EXPECT_EQ(page.at("total"), 1);
         ASSERT_THAT(page.at("results"), SizeIs(1));
         EXPECT_EQ(page.at("results").at(0).at("playerId"), player->PlayerId());
-        Engine::Json both = Call(*player, "scores", {{"board", "calm"}, {"players", {phone->PlayerId(), tablet->PlayerId()}}});
+        Engine::Json both = Call(*player, "scores", {{"board", "seasonRanks"}, {"players", {phone->PlayerId(), tablet->PlayerId()}}});
         EXPECT_EQ(both.at("missing"), Engine::Json::array({(player == phone ? tablet : phone)->PlayerId()}));
     }
 }
