@@ -95,6 +95,13 @@ TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
     }
 }
 
+// The database would store both keys as the same one.
+TEST_P(BackendStranger, CantSendHalvesOfLetters) {
+    Line stranger(Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n",
+                       R"({"items": [{"key": "\ud800", "text": ""}, {"key": "\udc00", "text": ""}]})"));
+    EXPECT_THAT(stranger.Read(), HasSubstr("field items"));
+}
+
 // The game takes an answer without a code for an outage.
 TEST_P(BackendStranger, IsToldWhyALargeRequestIsRefused) {
     auto answer = Get(Send("/functions/player", std::string(4'900'000, 'x'), {Session(*phone)}));
