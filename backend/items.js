@@ -7,13 +7,11 @@ import { historyOf } from './restores.js';
 
 // Writes either all items or none.
 const write = async (connection, user, area, items) => {
-  const player = user.id;
-  const known = await connection.any('SELECT area, key, revision FROM "Item" WHERE player = $1', [player]);
-  const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
+  const known = await connection.any('SELECT key, revision FROM "Item" WHERE player = $1 AND area = $2', [user.id, area]);
   const history = items.some(item => item.history !== undefined) && await historyOf(connection);
   // Refuses the request if another device has replaced one of these items since this device read it, or if a backup was restored since then. The
   // device has to compare its save with the server's again. If a request arrives twice, the item already has the new revision.
-  const isNext = ({ key, base, revision }) => base === undefined || [base, revision || base].includes(replaced.get(key)?.revision ?? '');
+  const isNext = ({ key, base, revision }) => base === undefined || [base, revision || base].includes(known.find(item => item.key === key)?.revision ?? '');
   const isFirst = items.every(item => isNext(item) && (item.history === undefined || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
@@ -23,7 +21,7 @@ const write = async (connection, user, area, items) => {
   await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)
     ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
-  [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
+  [user.id, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
 };
 // Stores the revision of an item separately as well, so that devices can detect a change without loading the whole item. The last item with a key counts.
 const withRevisions = items => {

@@ -112,7 +112,6 @@ define('scores', pageFields, async ({ user, params: { board, players, around, of
 define('cycles', { board: text(), limit: optional(number) }, ({ params: { board, limit = 10 } }) => {
   const days = daysOf(board);
   const current = cycleAt(days, Date.now());
-  const results = [];
-  for (let i = 1; days && i <= within(limit, 0, 100); ++i) results.push(cycleAt(days, Date.parse(current.start) - i * days * day));
+  const results = Array.from({ length: days && within(limit, 0, 100) }, (_, i) => cycleAt(days, Date.parse(current.start) - (i + 1) * days * day));
   return { leaderboardId: board, results, versionId: current.id, start: current.start, nextReset: current.end };
 });
