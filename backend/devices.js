@@ -49,13 +49,13 @@ const makePlayer = id => inTurn(id, async connection => {
 // Refuses the sign-in of a device that was signed out or whose player was deleted.
 const reasons = { 'signed out': Code.signedOut, deleted: Code.accountDeleted, support: Code.endedBySupport };
 const refuseDevice = (gone, canUndo) => refuse(canUndo ? Code.canUndo : reasons[gone], 'The device was signed out');
-// Starts a session, which replaces the device's former one, and returns its token. Only the player's latest ten sessions remain. `device` is null for other
-// servers, which act for the player without a device.
+// Starts a session, which replaces the device's former one, and returns its token. Of the others, only those of the player's nine oldest devices remain, so
+// that somebody who signs in many times can't end the owner's. `device` is null for other servers, which act for the player without a device.
 export const startSession = async (player, device = null) => {
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId"),
       former AS (DELETE FROM "_Session" WHERE "user" = $2 AND ("installationId" = $1 OR "objectId" IN (
-        SELECT "objectId" FROM "_Session" WHERE "user" = $2 ORDER BY "updatedAt" DESC OFFSET 9)))
+        SELECT "objectId" FROM "_Session" WHERE "user" = $2 ORDER BY (SELECT "createdAt" FROM "Device" WHERE "objectId" = "installationId"), "updatedAt" DESC OFFSET 9)))
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT gen_random_uuid(), "objectId", $1, $3, now() + interval '30 days', now(), now() FROM "_User"
     WHERE "objectId" = $2 AND ($1 IS NULL OR EXISTS (SELECT FROM seen)) RETURNING "user"`, [device, player, sessionToken]);

@@ -140,12 +140,13 @@ TEST_P(BackendStranger, CantGetTheNumberOfANameThatLooksTheSame) {
     Sql(R"(DELETE FROM "_User" WHERE "objectId" LIKE $$number%$$)");
 }
 
-TEST_P(BackendStranger, CanOnlyLeaveTenSessionsOfAPlayer) {
+// Otherwise somebody who knows the password could prevent the owner from changing it.
+TEST_P(BackendStranger, CanOnlyLeaveTenSessionsOfAPlayerAndCantEndTheOwners) {
     Get(phone->LinkWithPlatform(Password(), {}));
     for (int i = 0; i < 15; ++i) EXPECT_EQ(Get(Send("/login", {{"username", name}, {"password", "open sesame"}})).Status, 200);
     EXPECT_EQ(
         Run(fmt::format(R"(psql -qXAt -d hexwatch -c 'SELECT count(*) FROM "_Session" WHERE "user" = $${}$$' | grep -qx 10)", phone->PlayerId())), 0);
-    EXPECT_EQ(Refused(phone->SignInAnonymously({})), 0);
+    EXPECT_EQ(Refused(phone->UnlinkPlatform(PlatformProof::NameAndPassword, "open sesame")), 0);
 }
 
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
