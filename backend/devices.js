@@ -88,8 +88,11 @@ export const formOf = name => name.normalize('NFKC').toLowerCase().normalize('NF
 
 // Only the first 72 bytes of a text count for its hash. So longer passwords are hashed twice.
 const shorten = password => (Buffer.byteLength(password) > 72 ? createHash('sha256').update(password).digest('base64') : password);
-const hashOf = password => passwords.hash(shorten(password));
-const isFitting = (password, hash) => passwords.compare(shorten(password), hash);
+// Hashes one password after the other. Each takes a thread for 0.1 s, and many from different addresses would delay all other requests.
+let latest = Promise.resolve();
+const inLine = work => (latest = latest.then(work, work));
+const hashOf = password => inLine(() => passwords.hash(shorten(password)));
+const isFitting = (password, hash) => inLine(() => passwords.compare(shorten(password), hash));
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
 
