@@ -603,6 +603,7 @@ TEST_F(Accounts, LetsSubscribersEndTheSubscriptionBeforeTheyDeleteTheAccount) {
     Play(2);
     Tap("Yes");
     Play(5);
+    Tap("Take");
     Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
     EXPECT_TRUE(Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle")->IsUnlocked())
         << "Subscribers must reach its window in a new game, too, to end the subscription";

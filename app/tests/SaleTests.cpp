@@ -338,6 +338,13 @@ TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
     EXPECT_FALSE(isShown("Subscription"));
 }
 
+TEST_F(TheGame, ListsTheWelcomeRewardOfAMembershipBeforeItsChestOpens) {
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
+    Play(1);
+    ASSERT_EQ(TopWindow()->Name(), "Claim(Clone)");
+    EXPECT_FALSE(Find(*TopWindow(), "Chest")->IsActive());
+}
+
 TEST_F(TheGame, AdvisesPermanentMembersToEndTheirSubscription) {
     auto isAdvised = [this] {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

@@ -141,7 +141,10 @@ bool VipManager::TryClaimMonthlyReward(VipType type) {
 
 bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind kind, int days) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || !claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>())) return false;
+    Orvo::Rewards::ClaimMetaData metaData = std::make_shared<Orvo::Rewards::FlyInClaimMetaData>();
+    // Lists the whole welcome reward, because its coins would fly behind the window of its chest.
+    if (kind == VipRewardClaimKind::Purchase) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    if (!claimer || !claimer->TryClaim(reward, std::move(metaData))) return false;
     Orvo::Core::Announce("A reward of a membership was claimed", VipRewardClaimedEvent{{}, type, kind, days, reward});
     Review();
     return true;
