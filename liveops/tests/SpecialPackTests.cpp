@@ -1,5 +1,6 @@
 #include "engine/content/Preferences.h"
 #include "framework/economy/rewards/Grant.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
 #include "services/ads/IAds.h"
