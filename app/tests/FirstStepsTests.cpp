@@ -21,7 +21,7 @@
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
@@ -292,7 +292,7 @@ TEST_F(TheGame, TeachesEquipmentAndRunesAfterTheFirstRune) {
     };
     for (int stage = 0; stage < 2; ++stage)
         AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
-    AGame::Service<SocketedEquipmentManager>()->AddGem(GemWish().TryGenerate());
+    AGame::Service<SocketedEquipmentManager>()->AddGem(GemGenerator().TryGenerate());
     Start();
     Play(6);
     Tap(Home(), "Next", 2);  // leaves the new chests
@@ -324,7 +324,7 @@ TEST_F(TheGame, EndsTheTutorialOfRunesIfThePlayerEquipsOneInAnotherWindow) {
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(1);
     Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/equipment")->SetIsCompleted(true);
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    equipment->AddGem(GemWish().TryGenerate());
+    equipment->AddGem(GemGenerator().TryGenerate());
     Tap(Bar(), "Warden");
     Play(1);
     auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();

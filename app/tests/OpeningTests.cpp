@@ -6,7 +6,7 @@
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/ConstructionModule.h"
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/world/StageDefinitions.h"
@@ -39,9 +39,9 @@ TEST_F(TheGame, PresentsABuildingAfterTheVictoryThatUnlocksIt) {
 
 TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
     using namespace Entities::Equipment;
-    GemWish wish;
-    wish.Bonus = Assets::Load<GemBonusDefinition>("data/equipment/gems/wind");
-    AGame::Service<SocketedEquipmentManager>()->AddGem(wish.TryGenerate());
+    GemGenerator generator;
+    generator.Bonus = Assets::Load<GemBonusDefinition>("data/equipment/gems/wind");
+    AGame::Service<SocketedEquipmentManager>()->AddGem(generator.TryGenerate());
     for (int nights : {20, 100}) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(nights);
@@ -51,7 +51,7 @@ TEST_F(TheGame, DoesntPresentAKindOfRuneThatThePlayerHasFromMerging) {
         GoTo("towers");
         GoTo("home");
         Play(3);
-        EXPECT_EQ(wish.Bonus->IsUnlocked(), nights == 100) << "Merging must not unlock the kind for other rewards";
+        EXPECT_EQ(generator.Bonus->IsUnlocked(), nights == 100) << "Merging must not unlock the kind for other rewards";
     }
     auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
     ASSERT_TRUE(unlock->IsVisible());

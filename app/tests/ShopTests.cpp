@@ -90,7 +90,7 @@ TEST_F(TheGame, SellsAPassingOfferForTheSamePriceOnAllPages) {
     Tap(Shop(), "Stores", 1);
     int usual = 0;
     Shop().ForEachInChildren<OfferController>(false, [&](OfferController& card) {
-        if (!passing->SellsNow(card.OfferDefinition())) return;
+        if (!passing->IsDiscounted(card.OfferDefinition())) return;
         ++usual;
         EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer(), passing->GetCurrentBaseOffer());
     });

@@ -78,7 +78,7 @@ bool NotificationGroupsManager::IsPriorityWindowOpen() const {
 }
 
 // Checks the number of interactions after the wait, because another call may have asked the player in the meantime.
-Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group) {
+Engine::Task<> NotificationGroupsManager::AskToEnable(Engine::Ref<NotificationGroupDefinition> group) {
     if (IsNotificationGroupEnabled(*group)) co_return;
     std::string id = group->UniqueID();
     Data().RecordNumOfInteractions(id, Data().GetNumOfInteractions(id) + 1);

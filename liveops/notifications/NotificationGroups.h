@@ -48,7 +48,7 @@ public:
     bool IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const;
     void SetNotificationGroupState(const NotificationGroupDefinition& group, bool state);
     // Call this when the player has done something that the group is about.
-    void TrackNotificationGroupInteraction(NotificationGroupDefinition& group) { ProposeToEnable(&group); }
+    void TrackNotificationGroupInteraction(NotificationGroupDefinition& group) { AskToEnable(&group); }
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
@@ -60,7 +60,7 @@ private:
     void Reschedule();
     bool IsPriorityWindowOpen() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
-    Engine::Task<> ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group);
+    Engine::Task<> AskToEnable(Engine::Ref<NotificationGroupDefinition> group);
 
     Engine::Ref<Orvo::Notifications::NotificationsDataVariable> _notificationsDataVariable;
     Engine::Ref<Orvo::View::WindowDefinition> _enableNotificationsWindowDefinition;

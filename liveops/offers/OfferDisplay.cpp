@@ -186,7 +186,7 @@ static bool CanPay(const IBaseOffer& offer) {
 }
 
 ABaseOfferDefinitionProvider* OfferController::Choose() const {
-    if (_passingOffers && _passingOffers->SellsNow(_offerDefinition.Get())) return _passingOffers.Get();
+    if (_passingOffers && _passingOffers->IsDiscounted(_offerDefinition.Get())) return _passingOffers.Get();
     IBaseOffer* offer = _offerDefinition ? _offerDefinition->GetCurrentBaseOffer() : nullptr;
     if (offer && offer->IsAvailable() && CanPay(*offer)) return _offerDefinition.Get();
     for (const auto& provider : _altOffers) {

@@ -94,7 +94,7 @@ PassingOffer* Provider::Current() const {
 
 IBaseOffer* Provider::GetCurrentBaseOffer() { return Current(); }
 
-bool Provider::SellsNow(const ABaseOfferDefinitionProvider* provider) const {
+bool Provider::IsDiscounted(const ABaseOfferDefinitionProvider* provider) const {
     PassingOffer* offer = Current();
     return offer && offer->Resells(provider) && offer->IsAvailable();
 }

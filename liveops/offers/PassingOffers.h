@@ -71,7 +71,7 @@ public:
     void OnFrontierMoved() override;
 
     // Returns whether the usual offer is for sale at the lower price now.
-    bool SellsNow(const ABaseOfferDefinitionProvider* provider) const;
+    bool IsDiscounted(const ABaseOfferDefinitionProvider* provider) const;
     std::string DurationTimerID() const { return UniqueID() + "_Duration"; }
     // Returns the weights with which the next offer is drawn.
     std::vector<float> Weights() const;

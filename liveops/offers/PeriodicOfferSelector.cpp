@@ -48,7 +48,7 @@ OfferVisualBundle PeriodicOfferVariant::VisualBundle() const { return _provider-
 Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _provider->_claimMetaData; }
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
-std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
+std::optional<std::pair<int, int>> PeriodicOfferVariant::UsesLimitedByPrice() const {
     // If the price is taken from a variable, the value of the variable limits the number of purchases.
     if (auto* variable = _pricing.Variable()) {
         int uses = std::max(variable->GetValue() / std::max(_pricing.VariablePrice(), 1), 0);
@@ -62,12 +62,12 @@ std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
 }
 
 int PeriodicOfferVariant::UsageCountLimit() const {
-    auto uses = OwnUses();
+    auto uses = UsesLimitedByPrice();
     return uses ? uses->second : _usageCountLimit;
 }
 
 int PeriodicOfferVariant::RemainingUses() const {
-    auto uses = OwnUses();
+    auto uses = UsesLimitedByPrice();
     return uses ? uses->first : std::max(_usageCountLimit - _provider->PurchaseCount(*this), 0);
 }
 

@@ -51,7 +51,7 @@ protected:
 
 private:
     // Returns how often the player can still pay the price, and the maximum. Returns nullopt if the price sets no limit.
-    std::optional<std::pair<int, int>> OwnUses() const;
+    std::optional<std::pair<int, int>> UsesLimitedByPrice() const;
     void OnPriceChanged();
     void OnVariableChanged(DataStructures::AVariable<int>&) { OnPriceChanged(); }
 

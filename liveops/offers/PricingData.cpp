@@ -29,7 +29,7 @@ bool PricingData::IsComplete() const {
 }
 
 // Rejects prices without an amount or a currency, because they are probably misspelt. Free offers must have the type Free.
-void PricingData::RefuseMiswritten() {
+void PricingData::RejectInvalidPrice() {
     auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && !price.IsFree(); };
     const bool isGift = _type == PricingType::Variable && _variablePrice < 1;  // players could take the reward again and again
     if (isGift || !std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
@@ -89,7 +89,7 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
         review.Report("Players could take the reward again and again. Set a price of 1 or more.", path + ".variablePrice");
         isWrong = true;
     }
-    if (isWrong) return;  // RefuseMiswritten has reset the type, so don't report the type as missing
+    if (isWrong) return;  // RejectInvalidPrice has reset the type, so don't report the type as missing
     bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
     if (_type == PricingType::Undefined) review.Report("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
     if (_type == PricingType::RealCurrency && _product.ID().empty())
@@ -121,7 +121,7 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);  // 0 is refused, not corrected
     type.Field<&Self::_nights>().AtLeast(0);
-    type.AfterLoad(&Self::RefuseMiswritten).BeforeRead(&Self::BeginReading).AfterRead(&Self::RefuseMiswritten);
+    type.AfterLoad(&Self::RejectInvalidPrice).BeforeRead(&Self::BeginReading).AfterRead(&Self::RejectInvalidPrice);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -47,7 +47,7 @@ public:
     const Currencies::CurrencyAmount* FindUnreduced(const PricingData& fullPricing) const;
 
 private:
-    void RefuseMiswritten();
+    void RejectInvalidPrice();
     void BeginReading() { _hasNewPrices = false; }
     void AddPrice(const Currencies::CurrencyAmount& price) { AddPrices({price}); }
     void AddPrices(const std::vector<Currencies::CurrencyAmount>& prices);

@@ -64,7 +64,7 @@ std::vector<Engine::Ref<AQuestCategoryDefinition>> ACountingQuest::CountsClaimsI
 
 std::int64_t ACountingQuest::ClaimsOf(const QuestCategoryData& category) const { return category.QuestsClaimed; }
 
-int ACountingQuest::TakeClaims(const QuestCategoryInstance& ownCategory) {
+int ACountingQuest::CountNewClaims(const QuestCategoryInstance& ownCategory) {
     std::int64_t claims = 0;
     for (const auto& category : CountsClaimsIn()) {
         if (!category) continue;
@@ -77,14 +77,14 @@ int ACountingQuest::TakeClaims(const QuestCategoryInstance& ownCategory) {
 
 void ACountingQuest::CountClaims(bool counts) {
     if (!Category()) return;
-    int claims = TakeClaims(*Category());
+    int claims = CountNewClaims(*Category());
     SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     if (counts) AddInAnyCase(claims);
 }
 
 void ACountingQuest::CountLastClaims(const QuestCategoryInstance& category) {
     if (IsCompleted() || !category.HasBegun() || !CountsMissedClaims()) return;
-    _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + TakeClaims(category), LastGoal()));
+    _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + CountNewClaims(category), LastGoal()));
 }
 
 // Keeps the existing counter, because one of its functions may be running: an event that it counts can cause the quest to stop and start again.

@@ -80,7 +80,7 @@ protected:
     virtual bool CountsMissedClaims() const { return true; }  // whether to count claims that were made while the quest was inactive
 
 private:
-    int TakeClaims(const QuestCategoryInstance& category);
+    int CountNewClaims(const QuestCategoryInstance& category);
     int _count = 0;
     std::vector<int> _thingsCounted;
     std::optional<DataStructures::UDateTime> _lastTime;  // the last time that AddOnceIn counted

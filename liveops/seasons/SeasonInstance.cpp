@@ -49,7 +49,7 @@ bool SeasonInstance::Validate() {
 
 void SeasonInstance::Initialize() {
     if (_state == SeasonState::Invalid) return;
-    if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return EndLate();
+    if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return EndMissedRun();
     auto self = shared_from_this();
 
     _timer = MakeTimer(TimerID());
@@ -81,7 +81,7 @@ void SeasonInstance::MakeModules() {
     for (const auto& module : _modules) module->SetParentSeason(this);
 }
 
-void SeasonInstance::EndLate() {
+void SeasonInstance::EndMissedRun() {
     if (IsActive()) {
         MakeModules();
         ForEachModule([](ASeasonModule& module) { module.SendLeftovers(); });

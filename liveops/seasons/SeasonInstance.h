@@ -116,7 +116,7 @@ private:
     std::shared_ptr<Timer::TimerHandler> MakeTimer(const std::string& id);
     void StopTimers();
     void MakeModules();
-    void EndLate();
+    void EndMissedRun();
     void SetState(SeasonState state);
     void EnsureSeasonStarted(SeasonState state);
     std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // returns the state and its remaining time

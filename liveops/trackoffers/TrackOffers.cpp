@@ -84,7 +84,7 @@ void TrackOfferManager::OfferDisplayed(const Track& track) {
 }
 
 // Uses today's date for purchases that were made while the manager wasn't running, and for those with an invalid date because of a wrong clock.
-void TrackOfferManager::TakePurchases() {
+void TrackOfferManager::StoreNewPurchases() {
     auto* offers = AGame::Service<OfferManager>();
     for (const TrackOfferContext& context : _trackOfferContext) {
         Track& track = *context.PurchaseRewardsDefinition;
@@ -111,7 +111,7 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     std::erase_if(_trackOfferContext, [](const TrackOfferContext& context) {
         return !context.PurchaseRewardsDefinition || !context.PurchaseRewardsDefinition->IsComplete();
     });
-    TakePurchases();
+    StoreNewPurchases();
     for (const TrackOfferContext& context : _trackOfferContext) {
         const Track& track = *context.PurchaseRewardsDefinition;
         if (!track.Data().IsPurchased && track.IsAvailable()) _offerToDisplayOnLoad.push_back(&track);
@@ -132,7 +132,7 @@ void TrackOfferManager::SetListening(bool isListening) {
     for (const TrackOfferContext& context : _trackOfferContext) {
         const auto& track = context.PurchaseRewardsDefinition;
         if (!track) continue;
-        Orvo::View::Listen(track->Variable()->Replaced, isListening, this, &TrackOfferManager::TakePurchases);
+        Orvo::View::Listen(track->Variable()->Replaced, isListening, this, &TrackOfferManager::StoreNewPurchases);
         if (auto* requirement = track->Requirement()) Orvo::View::Listen(*requirement, isListening, {this, &TrackOfferManager::Refresh});
         Orvo::View::Listen(track->PurchaseOffer()->OnStateChangedSignal, isListening, this, &TrackOfferManager::Refresh);
     }

@@ -102,9 +102,9 @@ private:
     };
     static std::optional<int> FirstClaimable(const Track& track);
     void SetListening(bool isListening);
-    void TakePurchases();
+    void StoreNewPurchases();
     void Refresh();
-    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { TakePurchases(); }
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { StoreNewPurchases(); }
 
     std::vector<TrackOfferContext> _trackOfferContext;
     Orvo::Rewards::ClaimMetaData _claimMetaData;

@@ -4,7 +4,7 @@
 #include "devtools/cheats/pages/Need.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
@@ -83,7 +83,7 @@ static void ListSkins(CheatList& list) {
 static void ListCollection(CheatList& list) {
     using namespace Entities::Equipment;
     list.Method("A rune", [] {
-        auto rune = GemWish().TryGenerate();
+        auto rune = GemGenerator().TryGenerate();
         if (!rune) throw std::runtime_error("There is no such rune");
         Need<SocketedEquipmentManager>().AddGem(rune);
     });

@@ -134,9 +134,9 @@ struct BestiarySelection {
     static void Describe(Engine::TypeBuilder<BestiarySelection>& type) {
         using Self = BestiarySelection;
         type.Fields<&Self::ButtonView, &Self::Label, &Self::Classes, &Self::_class, &Self::MinimumEnemiesToShow>();
-        type.AfterLoad(&Self::TakeSingleClass);
+        type.AfterLoad(&Self::ConvertOldClass);
     }
-    void TakeSingleClass() {
+    void ConvertOldClass() {
         if (Classes.empty() && _class) Classes.push_back(_class);
     }
 

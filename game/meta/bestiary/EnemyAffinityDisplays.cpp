@@ -25,7 +25,7 @@ public:
     static void Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts).Placeholders({"ELEMENT"}); }
     void Show(const DamageTypeDefinition* damageType) const {
         for (const auto& text : _texts) {
-            if (text) text->SetParameterValue("ELEMENT", damageType ? damageType->NiceName() : "");
+            if (text) text->SetParameterValue("ELEMENT", damageType ? damageType->DisplayName() : "");
         }
     }
 

@@ -30,15 +30,15 @@ void ABuildingModule::ListenToPrices(const Prices& prices,
     auto* currencies = AGame::Service<ICurrencyManager>();
     for (const CurrencyAmount& price : prices) {
         auto* pocket = currencies ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;
-        if (!pocket || Engine::Holds(_followedMoney, pocket)) continue;
+        if (!pocket || Engine::Holds(_watchedPockets, pocket)) continue;
         _subscriptions.Listen(pocket->SignalOnCurrencyChange, listener);
-        _followedMoney.emplace_back(pocket);
+        _watchedPockets.emplace_back(pocket);
     }
 }
 
 void ABuildingModule::Terminate() {
     _subscriptions.End();
-    _followedMoney.clear();
+    _watchedPockets.clear();
     _ownerBuilding = nullptr;
 }
 

@@ -58,7 +58,7 @@ protected:
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;
-    std::vector<Engine::Ref<Orvo::Currencies::CurrencyPocket>> _followedMoney;
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyPocket>> _watchedPockets;
 };
 
 // Defines where the notification of a module is shown.

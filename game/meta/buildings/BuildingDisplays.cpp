@@ -163,7 +163,8 @@ protected:
 
 private:
     void Refresh() {
-        if (Building()) Orvo::View::SetToggle(_isNotificationEnabled, HasNews(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));
+        if (Building())
+            Orvo::View::SetToggle(_isNotificationEnabled, HasNotification(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));
     }
 
     ToggleRef _isNotificationEnabled;

@@ -10,14 +10,14 @@ namespace Entities::Buildings {
 using Holder = BuildingNotificationHolderModule;
 using Provider = NotificationHolderProviderModule;
 
-static bool Stands(const BuildingDefinition& building) {
+static bool IsConstructed(const BuildingDefinition& building) {
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
     return !construction || construction->CurrentState() == ConstructionState::Constructed;
 }
 
-bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
+bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
-    bool isBuilt = Stands(building);
+    bool isBuilt = IsConstructed(building);
     return std::ranges::any_of(building.GetModulesOfType<INotificationProviderModule>(), [&](const INotificationProviderModule* provider) {
         return (isBuilt || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
     });
@@ -30,7 +30,7 @@ void Holder::Initialize(BuildingDefinition& building) {
 }
 void Holder::UpdateHolder() {
     if (!_notificationHolder || !OwnerBuilding()) return;
-    _notificationHolder->SetOwnNotificationEnabled(HasNews(*OwnerBuilding()));
+    _notificationHolder->SetOwnNotificationEnabled(HasNotification(*OwnerBuilding()));
 }
 
 void Provider::Initialize(BuildingDefinition& building) {
@@ -59,7 +59,7 @@ void BestiaryModule::OnBestiary(Bestiary::BestiaryManager& bestiary) {
     NotificationStateChanged.Dispatch();
 }
 bool BestiaryModule::IsNotificationEnabled() const {
-    return OwnerBuilding() && Stands(*OwnerBuilding()) && _bestiary && _bestiary->HasUnclaimedReward();
+    return OwnerBuilding() && IsConstructed(*OwnerBuilding()) && _bestiary && _bestiary->HasUnclaimedReward();
 }
 bool BestiaryModule::ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
     return IsNotificationEnabled() && _bestiary->TryClaimAllSilent(result, claimed);

@@ -9,7 +9,7 @@ namespace Entities::Buildings {
 
 // Returns true if a module of the building has a notification. Ignores modules whose display mode equals elsewhere. Until the building is
 // constructed, only its ConstructionModule counts.
-bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
+bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
 
 // Shows a badge while any module of the building has a notification.
 class BuildingNotificationHolderModule : public ABuildingModule {

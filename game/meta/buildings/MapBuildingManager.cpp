@@ -69,8 +69,8 @@ void MapBuildingManager::TerminateBuildings() {
 void MapBuildingManager::UpdateNotification() {
     auto* badge = _config ? _config->NotificationHolder() : nullptr;
     if (!badge) return;
-    auto calls = [](const auto& building) { return building && HasNews(*building, NotificationDisplayMode::OnlyBuilding); };
-    badge->SetOwnNotificationEnabled(std::ranges::any_of(_buildingPresets, calls));
+    auto hasNotification = [](const auto& building) { return building && HasNotification(*building, NotificationDisplayMode::OnlyBuilding); };
+    badge->SetOwnNotificationEnabled(std::ranges::any_of(_buildingPresets, hasNotification));
 }
 
 int MapBuildingManager::GetTotalBuildingLevel() const {

@@ -139,7 +139,7 @@ void TalentModule::UpdateModifiers() {
             _activeRules.push_back({level, std::move(instance)});
         }
     }
-    TakeOut(before);
+    RemoveRules(before);
     _modifiersUpdated.Dispatch(*this);
 }
 
@@ -149,7 +149,7 @@ void TalentModule::OnLevelLoaded() {
         if (behaviours) behaviours->Add(rule.Instance, *this);
     }
 }
-void TalentModule::TakeOut(std::vector<ActiveRule> rules) const {
+void TalentModule::RemoveRules(std::vector<ActiveRule> rules) const {
     auto* behaviours = AGame::Service<Level::ModBehaviourManager>();
     for (const ActiveRule& rule : rules) {
         if (behaviours && rule.Instance->Definition()) behaviours->Remove(*rule.Instance->Definition(), *this);
@@ -187,8 +187,8 @@ bool TalentModule::TryUpgradeTalent(const ASkinTalentDefinition& talent) {
     if (IsTalentMaxLevel(talent)) return refuse("Talent " + talent.UniqueID() + " is already at max level.");
     auto cost = TryGetUpgradeCost(talent);
     if (!cost) return refuse(fmt::format("No upgrade cost defined for talent {} at level {}.", talent.UniqueID(), GetTalentLevel(talent)));
-    auto teach = [&] { return SetTalentLevel(&talent, GetTalentLevel(talent) + 1), true; };
-    return (_data && TryPay({*cost}, teach)) || refuse("Not enough currency to upgrade talent " + talent.UniqueID() + ".");
+    auto upgrade = [&] { return SetTalentLevel(&talent, GetTalentLevel(talent) + 1), true; };
+    return (_data && TryPay({*cost}, upgrade)) || refuse("Not enough currency to upgrade talent " + talent.UniqueID() + ".");
 }
 
 void TalentModule::SetTalentLevel(const ASkinTalentDefinition* talent, int level) {

@@ -112,8 +112,8 @@ private:
     int EffectiveLevel() const;  // 1 for a building without levels
     Modifiers GetModifiersForLevel(int buildingLevel);
     void OnLevelLoaded();
-    void OnLevelUnloaded() { TakeOut(_activeRules); }
-    void TakeOut(std::vector<ActiveRule> rules) const;
+    void OnLevelUnloaded() { RemoveRules(_activeRules); }
+    void RemoveRules(std::vector<ActiveRule> rules) const;
     void OnLevelChanged();
     void UpdateModifiers();
     void UpdateNotification();

@@ -81,7 +81,7 @@ void SocketedEquipmentSaveData::Initialize() {
     std::set<int> usedIDs{0};
     for (const auto& gem : _allGems) _nextUniqueId = std::max(_nextUniqueId, gem->InstanceID() + 1);
     for (const auto& gem : _allGems) {
-        if (!usedIDs.insert(gem->InstanceID()).second) NumberGem(*gem);
+        if (!usedIDs.insert(gem->InstanceID()).second) AssignID(*gem);
     }
 }
 
@@ -91,13 +91,13 @@ void SocketedEquipmentSaveData::WriteDefaults() {
     _nextUniqueId = 1;
 }
 
-void SocketedEquipmentSaveData::NumberGem(GemInstance& gem) {
+void SocketedEquipmentSaveData::AssignID(GemInstance& gem) {
     gem.SetInstanceID(_nextUniqueId++);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 void SocketedEquipmentSaveData::AddGem(std::shared_ptr<GemInstance> gem) {
-    NumberGem(*gem);
+    AssignID(*gem);
     RegisterNode(gem.get());
     _allGems.push_back(std::move(gem));
 }

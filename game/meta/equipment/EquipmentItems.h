@@ -81,7 +81,7 @@ public:
     void RemoveGems(const std::vector<GemInstance*>& gems);
 
 private:
-    void NumberGem(GemInstance& gem);
+    void AssignID(GemInstance& gem);
     GemInstance::Gems PiledGems() const { return GemInstance::PileUp(_allGems); }
     void SetPiledGems(const GemInstance::Gems& piles) { _allGems = GemInstance::SpreadOut(piles); }
 

@@ -5,7 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/deals/Deal.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
@@ -28,7 +28,7 @@ static std::vector<GemBonusDefinition*> BonusesOnSameItem(const GemInstance& gem
 bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !gem.IsValid() || !IsGemSupported(gem)) return false;
-    std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
+    std::vector<GemBonusDefinition*> bonuses = GemGenerator::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
     if (bonuses.empty()) return Debug::LogError("No possible bonuses available for rerolling.", this), false;
     std::vector<GemBonusDefinition*> otherBonuses = BonusesOnSameItem(gem, *equipment), free = bonuses;

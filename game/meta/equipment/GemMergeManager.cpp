@@ -6,8 +6,8 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/GemRewards.h"
-#include "game/meta/equipment/GemWish.h"
 
 namespace Entities::Equipment {
 
@@ -25,9 +25,9 @@ RarityDefinition* GemMergeManager::NextRarity(const RarityDefinition& rarity) co
 }
 
 // Creates a gem of the next rarity with a random bonus. If no such gem exists, logs an error and returns null.
-std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const {
+std::shared_ptr<GemInstance> GemMergeManager::GenerateRarerGem(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const {
     RarityDefinition* next = NextRarity(rarity);
-    GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;
+    GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemGenerator::GetSupportedGemBonuses(*next, item)) : nullptr;
     if (bonus) return std::make_shared<GemInstance>(*bonus, item, *next);
     return Debug::LogError(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
 }
@@ -82,7 +82,7 @@ void GemMergeManager::MergeAll() {
     Orvo::Rewards::RewardList rewards;
     for (Gems& group : FindMergeableGems()) {
         while (std::ssize(group) >= NumberOfGemsNeeded) {
-            std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front()->Rarity(), *group.front()->ItemType());
+            std::shared_ptr<GemInstance> rarer = GenerateRarerGem(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
             rewards.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
             for (int i = 0; i < NumberOfGemsNeeded; ++i) used.push_back(*RandomHelper::TryPopRandomItem(group));
@@ -113,7 +113,7 @@ bool GemMergeManager::TryMergeGems(const Gems& chosen) {
     auto draw = [] { return RandomHelper::GlobalRng().NextFloat(); };
     bool isLucky = draw() <= chance;
     if (draw() < _otherItemChance) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
-    std::shared_ptr<GemInstance> rarer = MakeRarerOne(*chosen.front()->Rarity(), *item);
+    std::shared_ptr<GemInstance> rarer = GenerateRarerGem(*chosen.front()->Rarity(), *item);
     if (!rarer) return false;
     if (isLucky) Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
     else _equipment->RemoveGems(chosen);

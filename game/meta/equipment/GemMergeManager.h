@@ -45,7 +45,7 @@ private:
     void ListenTo(SocketedEquipmentManager& equipment);
     void RefreshNotification();
     Orvo::Rewards::RarityDefinition* NextRarity(const Orvo::Rewards::RarityDefinition& rarity) const;
-    std::shared_ptr<GemInstance> MakeRarerOne(const Orvo::Rewards::RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const;
+    std::shared_ptr<GemInstance> GenerateRarerGem(const Orvo::Rewards::RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const;
     void Exchange(const Gems& mergedGems, const Orvo::Rewards::RewardList& rewards);
 
     Engine::Ref<SocketedEquipmentManager> _equipment;

@@ -3,7 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "game/meta/equipment/GemDisplays.h"
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
@@ -22,7 +22,7 @@ bool GemRewardClaimer::Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResu
 }
 
 Reward GemRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const {
-    auto gem = GemWish{_minRarity.Get(), _maxRarity.Get(), _specificEquipmentItemType.Get(), _specificBonusDefinition.Get()}.TryGenerate();
+    auto gem = GemGenerator{_minRarity.Get(), _maxRarity.Get(), _specificEquipmentItemType.Get(), _specificBonusDefinition.Get()}.TryGenerate();
     return gem ? Finish(std::make_shared<GemRewardInstance>(std::move(gem), _amount), context) : nullptr;
 }
 

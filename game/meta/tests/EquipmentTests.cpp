@@ -7,9 +7,9 @@
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/GemMergeManager.h"
 #include "game/meta/equipment/GemRewards.h"
-#include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/QuickUpgradeOrder.h"
 #include "services/analytics/tests/ReceivedAnalytics.h"
 
@@ -347,7 +347,7 @@ TEST_F(EquipmentTest, GemsAreClaimedOnce) {
 TEST_F(EquipmentTest, RandomGemsMatchTheRequestedRarityAndItem) {
     auto* rare = Engine::Assets::Load<RarityDefinition>("data/rare");
     for (int i = 0; i < 20; ++i) {
-        auto gem = GemWish{.MinRarity = rare, .ItemType = coat}.TryGenerate();
+        auto gem = GemGenerator{.MinRarity = rare, .ItemType = coat}.TryGenerate();
         EXPECT_EQ(gem->Rarity(), rare);
         EXPECT_EQ(gem->ItemType(), coat);
     }
@@ -358,7 +358,7 @@ TEST_F(EquipmentTest, LockedGemBonusesComeOnlyFromMerges) {
         "rarityModifierTemplates": [{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 1}]}]})");
     WriteBonuses(R"("data/red", "data/green")");
     Restart();
-    for (int i = 0; i < 20; ++i) EXPECT_EQ(GemWish{}.TryGenerate()->BonusDefinition()->UniqueID(), "green");
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(GemGenerator{}.TryGenerate()->BonusDefinition()->UniqueID(), "green");
     for (int i = 0; i < 100; ++i) Gem("green");
     Merging().MergeAll();
     EXPECT_THAT(Waiting(), testing::HasSubstr("red rare"));

@@ -7,8 +7,8 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/GemMergeManager.h"
-#include "game/meta/equipment/GemWish.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities {
@@ -121,7 +121,7 @@ protected:
         Money().AddCurrency({gems, 1000});
         AGame::Service<Loadout::LoadoutManager>()->AddMaterials(Gun(), 100);
         auto* common = Engine::Assets::Load<Orvo::Rewards::RarityDefinition>("data/common");
-        for (int i = 0; i < 3; ++i) Warden().AddGem(Equipment::GemWish{.MaxRarity = common}.TryGenerate());
+        for (int i = 0; i < 3; ++i) Warden().AddGem(Equipment::GemGenerator{.MaxRarity = common}.TryGenerate());
         ++Count("given");
     }
     void Spend() {

@@ -67,7 +67,7 @@ static std::string AutoPlay(const RunInstance& run) {
 
 // Returns how the player used the MagicButton, and which drones were killed or have escaped. If the text is too long for one parameter, removes the
 // last entries.
-static std::string Extras(const RunInstance& run) {
+static std::string BonusResults(const RunInstance& run) {
     std::string extras = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
     if (extras.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) extras.resize(extras.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
     return extras;
@@ -111,7 +111,7 @@ class GameplayAnalyticsModule : public AAnalyticsModule {
                          .Param("towers_spawned", SpawnedTowers(run))
                          .Param("skills", TowerSkills(run))
                          .Param("skillchoice_takeall", run.SkillChoiceTakeAll)
-                         .Param("bonus_bs", Extras(run))
+                         .Param("bonus_bs", BonusResults(run))
                          .Param("revive", run.ReviveResult)
                          .Param("rerolls", fmt::format("{}:{}:{}", run.FreeRerollCount, run.AdRerollCount, run.CurrencyRerollCount))
                          .Param("autoplay", AutoPlay(run))

@@ -36,7 +36,9 @@ void StageDiffModeSwitcher::Refresh() {
 }
 
 void StageDiffModeSwitcher::SetLockStates(const ModeStates& isLocked) { Set(isLocked, &StageDiffModeButton::SetLockedState); }
-void StageDiffModeSwitcher::SetNotificationStates(const ModeStates& hasNews) { Set(hasNews, &StageDiffModeButton::SetNotificationState); }
+void StageDiffModeSwitcher::SetNotificationStates(const ModeStates& hasNotification) {
+    Set(hasNotification, &StageDiffModeButton::SetNotificationState);
+}
 
 void StageDiffModeSwitcher::Set(const ModeStates& states, void (StageDiffModeButton::*set)(bool)) const {
     for (const StageModeTab& tab : _stageModeTabs) {

@@ -25,7 +25,7 @@ public:
 
     void SetLockedState(bool isLocked) { Orvo::View::SetToggle(_lockedToggle, isLocked); }
     void SetSelectedState(bool isSelected) { Orvo::View::SetToggle(_selectedToggle, isSelected); }
-    void SetNotificationState(bool hasNews) { Orvo::View::SetToggle(_notificationToggle, hasNews); }
+    void SetNotificationState(bool hasNotification) { Orvo::View::SetToggle(_notificationToggle, hasNotification); }
     Engine::Signal<> ButtonClickedSignal;
 
 protected:
@@ -52,7 +52,7 @@ public:
     void Refresh();
     // Sets for each mode whether its button looks locked. Modes that the map doesn't contain keep their state.
     void SetLockStates(const ModeStates& isLocked);
-    void SetNotificationStates(const ModeStates& hasNews);
+    void SetNotificationStates(const ModeStates& hasNotification);
     // Returns the button of the mode, or null if there is none.
     Engine::RectTransform* GetModeButtonTransform(StageDiffMode mode) const;
 

@@ -39,9 +39,10 @@ void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) 
 // Shows in which modes a chest can be claimed.
 void StageSelectorItemDisplay::ShowNews() {
     if (!_stageModeSwitcher || !_item.Stage) return;
-    StageDiffModeSwitcher::ModeStates hasNews;
-    for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) hasNews[mode] = _item.Stage->GetModeInstance(mode).ClaimableRewardsCount() > 0;
-    _stageModeSwitcher->SetNotificationStates(hasNews);
+    StageDiffModeSwitcher::ModeStates hasNotification;
+    for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>())
+        hasNotification[mode] = _item.Stage->GetModeInstance(mode).ClaimableRewardsCount() > 0;
+    _stageModeSwitcher->SetNotificationStates(hasNotification);
 }
 
 void StageSelectorItemDisplay::OnStageModeChanged(StageDiffMode mode) {

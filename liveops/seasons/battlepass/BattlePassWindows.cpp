@@ -75,11 +75,11 @@ void BattlePassUnlockWindow::Refresh() {
 }
 
 // Returns false for the pass of another season: it has the same ID, but other rewards.
-static bool IsOf(const std::string& season, const BattlePassSeasonModule* pass) { return pass && pass->ParentSeason()->IDText() == season; }
+static bool IsForSeason(const std::string& season, const BattlePassSeasonModule* pass) { return pass && pass->ParentSeason()->IDText() == season; }
 
 void BattlePassUnlockWindow::OnPassChanged() {
     auto* pass = _pass.Get();
-    if (!IsOf(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) return CloseWindow();
+    if (!IsForSeason(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) return CloseWindow();
     Refresh();
 }
 
@@ -135,7 +135,7 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
 // Closes the window if the tier has changed, because the shown price was for another tier.
 void BattlePassSkipTierWindow::OnPassChanged() {
     auto* pass = _pass.Get();
-    if (!IsOf(_season, pass) || pass->CurrentTier() != _tier) CloseWindow();
+    if (!IsForSeason(_season, pass) || pass->CurrentTier() != _tier) CloseWindow();
 }
 
 void BattlePassSkipTierWindow::OnPaid() {

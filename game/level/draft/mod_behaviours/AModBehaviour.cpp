@@ -22,7 +22,7 @@ bool AModBehaviourTemplateWithFilter::IsForDamageType(const DamageTypeDefinition
     return types && !_targetFilter && Engine::Holds(types->AllowedDamageTypes, &type);
 }
 
-void AModBehaviourTemplateWithFilter::TakeOverTowerFilter() {
+void AModBehaviourTemplateWithFilter::ConvertOldTowerFilter() {
     if (_legacyTowerFilter && !_attackerFilter) _attackerFilter = std::make_shared<TowerAttackerFilter>(std::exchange(_legacyTowerFilter, nullptr));
 }
 
@@ -60,7 +60,7 @@ void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviour
     type.Base<ABaseModBehaviourTemplate>();
     type.Field<&AModBehaviourTemplateWithFilter::_legacyTowerFilter>().FormerName("towerFilter");
     type.Fields<&AModBehaviourTemplateWithFilter::_attackerFilter, &AModBehaviourTemplateWithFilter::_targetFilter>();
-    type.AfterLoad(&AModBehaviourTemplateWithFilter::TakeOverTowerFilter);
+    type.AfterLoad(&AModBehaviourTemplateWithFilter::ConvertOldTowerFilter);
 }
 
 // A rule that is defined in its own asset.

@@ -34,7 +34,7 @@ protected:
     virtual std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const = 0;
 
 private:
-    void TakeOverTowerFilter();
+    void ConvertOldTowerFilter();
 
     std::shared_ptr<ITowerFilter> _legacyTowerFilter;  // read from older data, and then converted to attackerFilter
     // The rule only affects hits of these attackers. If the filter names no towers and the rule belongs to a tower or its upgrade, this tower

@@ -5,7 +5,7 @@ namespace Entities::Level {
 Engine::Transform* Muzzles::ShootOriginAt(int index) {
     if (_muzzleOfModel) return _muzzleOfModel.Get();
     Engine::Transform* muzzle = index >= 0 && index < static_cast<int>(_muzzles.size()) ? _muzzles[index].Get() : nullptr;
-    return muzzle ? muzzle : &WeaponItself();
+    return muzzle ? muzzle : &WeaponTransform();
 }
 
 Engine::Transform* Muzzles::GetShootOrigin(bool consume) {

@@ -17,7 +17,7 @@ public:
 
 protected:
     static void DescribeMuzzles(auto& type) { type.Field("shootOriginList", &Muzzles::_muzzles); }
-    virtual Engine::Transform& WeaponItself() = 0;
+    virtual Engine::Transform& WeaponTransform() = 0;
     std::size_t MuzzleCount() const { return _muzzles.size(); }
     // Returns the angle for the next shot in degrees.
     float NextPatternAngle(const std::vector<float>& pattern);

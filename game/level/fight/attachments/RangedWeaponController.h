@@ -64,7 +64,7 @@ protected:
     void OnInitialize(RangedWeaponConfig& config) override;
     void OnAttachmentConfigOverridesChanged() override;
     Engine::Vector3 RangeOrigin(AAttachmentController& weapon) const override;
-    Engine::Transform& WeaponItself() override { return GetTransform(); }
+    Engine::Transform& WeaponTransform() override { return GetTransform(); }
     Engine::Task<> ShootingRoutine() override;
 
 private:

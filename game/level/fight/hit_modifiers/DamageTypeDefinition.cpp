@@ -6,7 +6,7 @@
 
 namespace Entities::Level {
 
-std::string DamageTypeDefinition::NiceName() const {
+std::string DamageTypeDefinition::DisplayName() const {
     using namespace Orvo::VisualPresets;
     if (const auto* text = _visual.TryGetValueByUniqueID<LocalizedStringVisualPreset>(DAMAGE_TYPE_NAME_ID)) return text->ToString();
     if (const auto* text = _visual.TryGetValueByUniqueID<StringVisualPreset>(DAMAGE_TYPE_NAME_ID)) return *text;

@@ -13,7 +13,7 @@ public:
 
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
     // Returns the localized name. If there is none, makes one from the ID.
-    std::string NiceName() const;
+    std::string DisplayName() const;
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;  // name, icon and color

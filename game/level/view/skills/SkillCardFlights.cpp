@@ -25,7 +25,7 @@ static float SpeedUp() {
     return time && time->CurrentTimeScaleBySpeedup() > 0 ? time->CurrentTimeScaleBySpeedup() : 1;
 }
 
-static TowerHudPanel* Huds() { return CurrentLevel::Get<TowerHudPanel>(); }
+static TowerHudPanel* HudPanel() { return CurrentLevel::Get<TowerHudPanel>(); }
 
 float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
     std::set<const ATowerDefinition*> towers;
@@ -37,12 +37,12 @@ float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
 }
 
 Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards cards) {
-    if (cards.empty() || !flights._flyingCardPrefab || !Huds()) co_return;
+    if (cards.empty() || !flights._flyingCardPrefab || !HudPanel()) co_return;
     co_await Engine::NextFrame();  // waits until new towers have their places
     std::set<TowerHUD*> targetHuds;
     float delay = 0;
     for (const ClaimedCard& claimed : cards) {
-        TowerHudPanel* huds = Huds();
+        TowerHudPanel* huds = HudPanel();
         TowerHUD* hud = huds && claimed.Skill->Tower() ? huds->TryGetHud(*claimed.Skill->Tower()) : nullptr;
         if (!hud || !claimed.Card || !targetHuds.insert(hud).second) continue;
         FlyCard(flights, claimed, hud, delay);
@@ -64,7 +64,7 @@ static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, cons
 
 // Returns a function that moves the copy along its path (0 to 1). The end of the path follows the tower's place, which may still move to make room
 // for the card.
-static auto WayTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
+static auto MotionTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
     return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float fraction) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();
         Engine::Canvas* canvas = hud ? Engine::Canvas::Of(hud->GetObject()) : nullptr;
@@ -88,7 +88,7 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
     Engine::Sequence& flight = Engine::NewSequence();
     flight.SetUnscaled().SetTimeScale(SpeedUp()).SetTarget(&copy);
     flight.AppendInterval(delay);
-    flight.Append(Engine::Animate(0, 1, duration, WayTo(hud, rect)).SetEase(flights._cardFlyEase));
+    flight.Append(Engine::Animate(0, 1, duration, MotionTo(hud, rect)).SetEase(flights._cardFlyEase));
     flight.Join(Engine::Scale(rect, rect.LocalScale() * flights._cardFlyEndScale, duration).SetEase(flights._cardFlyEase));
     flight.Join(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, duration).SetEase(Engine::Ease::InQuad));
     if (isNewTower) {

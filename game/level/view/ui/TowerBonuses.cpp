@@ -10,7 +10,7 @@
 
 namespace Entities::Level {
 
-static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
+static bool Affects(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
     const auto* constraint = modifier.Constraint().get();
     if (Engine::Is<const PlayerModifierApplyConstraint>(constraint)) return true;
     if (auto* towerConstraint = Engine::As<const ITowerModifierConstraint>(constraint)) return tower && towerConstraint->TowerDefinition() == tower;
@@ -28,7 +28,7 @@ AttributeValue WithCurrentModifiers(const AttributeDefinition* attribute, const 
     std::vector<const Orvo::Modifiers::IModifier*> added;
     for (const auto& modifier : modifiers->CurrentModifiers()) {
         auto* raised = Engine::As<IAttributeModifier>(modifier.get());
-        if (raised && raised->Attribute() == attribute && Reaches(*modifier, tower)) added.push_back(modifier.get());
+        if (raised && raised->Attribute() == attribute && Affects(*modifier, tower)) added.push_back(modifier.get());
     }
     if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
     float base = std::get<float>(value), total = Orvo::Modifiers::FloatModifiableVariable(base).GetValueWith(added);

@@ -56,7 +56,7 @@ void XpOrb::OnCreate() { _shadow.Initialize(GetTransform()); }
 void XpOrb::OnLateFrame() { _shadow.Tick(GetTransform().Position(), _rest.y); }
 
 void XpOrb::OnDisable() {
-    KillJuice();
+    StopAnimations();
     SetTrail(false);
 }
 
@@ -66,15 +66,15 @@ void XpOrb::SetTrail(bool emits) {
     _trailRenderer->IsEmitting = emits;
 }
 
-void XpOrb::KillJuice() {
-    if (_juice) _juice->Kill();
+void XpOrb::StopAnimations() {
+    if (_animation) _animation->Kill();
     Engine::Tweens::KillTarget(&GetTransform());
     Engine::Tweens::KillTarget(&Visual());
 }
 
 void XpOrb::Play(Engine::Sequence& sequence) {
     sequence.SetTarget(&GetTransform());
-    _juice = &sequence;
+    _animation = &sequence;
 }
 
 float XpOrb::GetBurstValue(const Range& range, float burst) const {
@@ -97,7 +97,7 @@ void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrengt
     _scaleMultiplier = scaleMultiplier;
     _ejectMultiplier = ejectMultiplier;
     _rest = GetTransform().Position();
-    KillJuice();
+    StopAnimations();
     GetTransform().SetPosition(spawnFrom);
     Visual().SetLocalRotation({1, 0, 0, 0});
     Visual().SetLocalScale(Vector3(0));
@@ -162,7 +162,7 @@ void XpOrb::MergeXp(int xpValue) {
 }
 
 void XpOrb::PlayMergePunch() {
-    KillJuice();
+    StopAnimations();
     Engine::Sequence& sequence = Engine::NewSequence();
     sequence.Append(Engine::Move(GetTransform(), _rest, _mergePunchDuration / 2).SetEase(Ease::InQuad));
     sequence.Join(Engine::Scale(Visual(), TargetScale(), _mergePunchDuration / 2).SetEase(Ease::OutBack));
@@ -178,7 +178,7 @@ void XpOrb::StartCollecting(float startDelay, float initialSpeed, const Vector3&
     _isFinalApproach = false;
     _initialDistance.reset();
     _core = GetTransform().Position();
-    KillJuice();
+    StopAnimations();
     _countdown = std::max(_chargeDuration, 0.0f) + startDelay;
     PlayChargeUp(startDelay, target);
     if (_countdown <= 0) BeginFlight();

@@ -65,7 +65,7 @@ protected:
 private:
     using Range = Engine::Vector2;
     Engine::Transform& Visual() const;
-    void KillJuice();
+    void StopAnimations();
     void Play(Engine::Sequence& sequence);
     void PlaySpawnBurst(const Engine::Vector3& from, float burst, float delay);
     void StartIdleLoop();
@@ -124,7 +124,7 @@ private:
     float _ejectMultiplier = 1;
     std::optional<float> _initialDistance;
     float _curveSide = 1;
-    Engine::Ref<Engine::Sequence> _juice;
+    Engine::Ref<Engine::Sequence> _animation;
 };
 
 }  // namespace Entities::Level

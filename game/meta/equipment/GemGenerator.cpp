@@ -1,4 +1,4 @@
-#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/GemGenerator.h"
 
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/Debug.h"
@@ -11,7 +11,7 @@ using Orvo::Utils::RandomHelper;
 
 static int IndexOf(const RarityDefinition* rarity, int defaultIndex) { return rarity ? rarity->SortIndex() : defaultIndex; }
 
-std::vector<GemBonusDefinition*> GemWish::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
+std::vector<GemBonusDefinition*> GemGenerator::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
     auto* bonuses = GemDefinitionsTranslator::Instance();
     auto fits = [&](const GemBonusDefinition& bonus) {
         return bonus.Supports(item) && (!bonus.StartingRarity() || *bonus.StartingRarity() <= rarity);
@@ -19,7 +19,7 @@ std::vector<GemBonusDefinition*> GemWish::GetSupportedGemBonuses(const RarityDef
     return bonuses ? bonuses->GetDefinitions(fits) : std::vector<GemBonusDefinition*>();
 }
 
-GemBonusDefinition* GemWish::ChooseBonus() const {
+GemBonusDefinition* GemGenerator::ChooseBonus() const {
     auto* bonuses = GemDefinitionsTranslator::Instance();
     if (Bonus || !bonuses) return Bonus;
     return RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& bonus) {
@@ -27,7 +27,7 @@ GemBonusDefinition* GemWish::ChooseBonus() const {
     }));
 }
 
-std::shared_ptr<GemInstance> GemWish::TryGenerate() const {
+std::shared_ptr<GemInstance> GemGenerator::TryGenerate() const {
     GemBonusDefinition* bonus = ChooseBonus();
     if (!bonus) return Debug::LogError("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
     std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();

@@ -4,8 +4,8 @@
 
 namespace Entities::Equipment {
 
-// The required properties of a new gem. Properties that are null are chosen randomly.
-struct GemWish {
+// Generates gems with the given properties. Properties that are null are chosen randomly.
+struct GemGenerator {
     // Creates a gem, but doesn't add it to the player's gems. If no gem fits, logs an error and returns null.
     std::shared_ptr<GemInstance> TryGenerate() const;
     // Returns all bonuses that a gem with this rarity and item can have, including locked ones.
