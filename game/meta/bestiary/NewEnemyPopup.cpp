@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
@@ -84,7 +85,7 @@ void NewEnemyController::OnNewEnemyDiscovered(EnemyDefinition& enemy) {
 }
 
 Engine::Task<> NewEnemyController::ShowAll() {
-    _isDisplaying = true;
+    Engine::Busy displaying(_isDisplaying);
     while (!_waiting.empty()) {
         Discovery discovery = _waiting.front();
         _waiting.pop_front();
@@ -94,7 +95,6 @@ Engine::Task<> NewEnemyController::ShowAll() {
             Debug::LogException(error, this);
         }
     }
-    _isDisplaying = false;
 }
 
 Engine::Task<> NewEnemyController::Show(Discovery discovery) {

@@ -1,6 +1,7 @@
 #include "game/level/draft/progression/PlayerLevelController.h"
 
 #include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -68,12 +69,7 @@ void PlayerLevelController::GrantEarnedLevels() {
 
 // If several levels were earned at once, grants them one after the other, each with its own skill choice.
 Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
-    struct Checking {
-        bool& isOn;
-        explicit Checking(bool& flag) : isOn(flag) { isOn = true; }
-        ~Checking() { isOn = false; }
-    } checking(_isCheckingLevelUp);
-
+    Engine::Busy checking(_isCheckingLevelUp);
     while (HasEarnedLevel()) {
         UpdateState();
         double earned = std::max(Engine::Time::Now(), _nextLevelTime);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Busy.h"
 #include "framework/core/events/SafeSignal.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -29,16 +30,9 @@ public:
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
-    // While an instance exists, the enemies of an interrupted night are restored. Then enemies don't call others, because these are restored, too.
-    class Restoring {
-    public:
-        explicit Restoring(EnemySpawnerController& spawner) : _spawner(spawner) { spawner._isRestoring = true; }
-        Restoring(const Restoring&) = delete;
-        ~Restoring() { _spawner._isRestoring = false; }
-
-    private:
-        EnemySpawnerController& _spawner;
-    };
+    // Call this before restoring the enemies of an interrupted night. While the returned object exists, enemies don't call others, because these are
+    // restored, too.
+    [[nodiscard]] Engine::Busy BeginRestoring() { return Engine::Busy(_isRestoring); }
     bool IsRestoring() const { return _isRestoring; }
     // Returns all enemies to their pools.
     void ClearSpawnedEnemies();

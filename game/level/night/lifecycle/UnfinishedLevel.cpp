@@ -88,7 +88,7 @@ static bool IsOnTheField(const Engine::Vector3& position) { return glm::length(p
 void UnfinishedLevel::RestoreField() const {
     if (Shield) Run->Player()->SetShield(*Shield);
     auto& spawner = *CurrentLevel::Get<EnemySpawnerController>();
-    EnemySpawnerController::Restoring restoring(spawner);
+    Engine::Busy restoring = spawner.BeginRestoring();
     for (const UnfinishedLevel::LivingEnemy& living : Enemies) {
         if (!living.Definition || !living.Definition->IsValid() || !IsOnTheField(living.Place)) continue;
         EnemyController* enemy = spawner.SpawnEnemy(*Run, *living.Definition, living.Place);
