@@ -33,7 +33,7 @@ ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() cons
     for (const Demand& demand : _requiredCurrencies) {
         if (demand.IsAlone) currencies.clear();
         for (Currency* currency : demand.Currencies) {
-            if (currency && std::ranges::find(currencies, currency) == currencies.end()) currencies.push_back(currency);
+            if (currency && !Engine::Holds(currencies, currency)) currencies.push_back(currency);
         }
     }
     return currencies;

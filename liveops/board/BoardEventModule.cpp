@@ -201,8 +201,7 @@ void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool kee
     Orvo::Currencies::UncountedChanges reset;  // so that quests don't count the reset as spending
     auto keptCurrencies = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
-        bool isReset =
-            config->IsValid() && config->ResetPolicy == policy && std::ranges::find(keptCurrencies, config->Currency.Get()) == keptCurrencies.end();
+        bool isReset = config->IsValid() && config->ResetPolicy == policy && !Engine::Holds(keptCurrencies, config->Currency.Get());
         if (currencies && isReset) currencies->SetCurrency({config->Currency.Get(), 0});
     }
 }

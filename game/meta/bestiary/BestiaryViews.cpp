@@ -211,7 +211,7 @@ private:
             const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
             if (!group) continue;
             for (EnemyDefinition* enemy : bestiary->GetEnemiesForGroup(*group)) {
-                if (std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
+                if (!Engine::Holds(enemies, enemy)) enemies.push_back(enemy);
             }
         }
         std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->GetTotalKills(*enemy) > 0; });

@@ -67,7 +67,7 @@ BuildingDefinition::Modules BuildingDefinition::ModulesByDependency() const {
     Modules ordered;
     std::vector<const ABuildingModule*> visited;
     auto visit = [&](auto& self, const std::shared_ptr<ABuildingModule>& module) -> void {
-        if (!module || std::ranges::find(visited, module.get()) != visited.end()) return;
+        if (!module || Engine::Holds(visited, module.get())) return;
         visited.push_back(module.get());
         auto types = module->GetDependencies();
         std::ranges::copy(module->GetOptionalDependencies(), std::back_inserter(types));

@@ -16,7 +16,7 @@ Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const 
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
         auto found = std::ranges::find(AllGems(), id, [](const auto& gem) { return gem->InstanceID(); });
         GemInstance* gem = found == AllGems().end() ? nullptr : found->get();
-        bool fits = gem && gem->IsValid() && gem->ItemType() == &item && std::ranges::find(gems, gem) == gems.end();
+        bool fits = gem && gem->IsValid() && gem->ItemType() == &item && !Engine::Holds(gems, gem);
         if (fits && std::ssize(gems) < _gemSocketCount) gems.push_back(gem);
     }
     return gems;
@@ -59,7 +59,7 @@ static GemInstance* FindConflicting(const Manager::Gems& equipped, const GemInst
 GemEquipState Manager::DetermineGemEquipState(const GemInstance& gem) const {
     if (!gem.IsValid()) return GemEquipState::NotCompatible;
     Gems equipped = GetEquippedGems(*gem.ItemType());
-    if (std::ranges::find(equipped, &gem) != equipped.end()) return GemEquipState::Equipped;
+    if (Engine::Holds(equipped, &gem)) return GemEquipState::Equipped;
     const GemInstance* conflicting = FindConflicting(equipped, gem);
     return conflicting && *conflicting->Rarity() >= *gem.Rarity() ? GemEquipState::SameOrBetterEquipped : GemEquipState::Equippable;
 }

@@ -32,7 +32,7 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     std::erase(bonuses, gem.BonusDefinition());
     if (bonuses.empty()) return Debug::LogError("No possible bonuses available for rerolling.", this), false;
     std::vector<GemBonusDefinition*> otherBonuses = BonusesOnSameItem(gem, *equipment), free = bonuses;
-    std::erase_if(free, [&](auto* bonus) { return std::ranges::find(otherBonuses, bonus) != otherBonuses.end(); });
+    std::erase_if(free, [&](auto* bonus) { return Engine::Holds(otherBonuses, bonus); });
     if (!free.empty()) bonuses = std::move(free);
     auto change = [&] { return gem.SetBonusDefinition(*Orvo::Utils::RandomHelper::RandomItem(bonuses)), true; };
     if (Orvo::Currencies::MakeDeal({.Prices = {_rerollCost}, .Give = change}) != Orvo::Currencies::DealResult::Done) return false;

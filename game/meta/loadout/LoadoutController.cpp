@@ -91,8 +91,7 @@ void LoadoutController::ShowRow(int index, Engine::StageObject& object) {
 }
 
 int LoadoutController::GetElementIndex(const ATowerDefinition* tower) const {
-    auto row = std::ranges::find_if(
-        _rows, [&](const Row& candidate) { return !candidate.isHeader && std::ranges::find(candidate.towers, tower) != candidate.towers.end(); });
+    auto row = std::ranges::find_if(_rows, [&](const Row& candidate) { return !candidate.isHeader && Engine::Holds(candidate.towers, tower); });
     return row == _rows.end() ? 0 : static_cast<int>(row - _rows.begin());
 }
 

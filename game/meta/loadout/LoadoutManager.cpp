@@ -25,8 +25,6 @@ static std::vector<TowerCategoryDefinition*> AllCategories() {
     return categories ? categories->GetDefinitions([](const auto&) { return true; }) : std::vector<TowerCategoryDefinition*>();
 }
 
-static bool Has(const auto& list, const auto* item) { return std::ranges::find(list, item) != std::ranges::end(list); }
-
 Engine::Task<> LoadoutManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _equipmentSets = AGame::Service<Equipment::EquipmentSetsManager>();
     if (!_equipmentSets) throw std::runtime_error("LoadoutManager needs EquipmentSetsManager");
@@ -111,7 +109,9 @@ ATowerDefinition* LoadoutManager::GetTowerInCategory(const TowerCategoryDefiniti
     return index >= 0 && index < std::ssize(slots) ? slots[index] : nullptr;
 }
 
-bool LoadoutManager::IsEquipped(const ATowerDefinition& tower) const { return tower.Category() && Has(GetEquippedTowers(*tower.Category()), &tower); }
+bool LoadoutManager::IsEquipped(const ATowerDefinition& tower) const {
+    return tower.Category() && Engine::Holds(GetEquippedTowers(*tower.Category()), &tower);
+}
 
 ATowerDefinition* LoadoutManager::HeroTower() const {
     auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
@@ -137,7 +137,7 @@ void LoadoutManager::FillEmptyEquipSlots() {
 bool LoadoutManager::FillEmptySlotsOf(const TowerCategoryDefinition& category) {
     Towers slots = SaveData().GetSlots(category, ActiveSet());
     Towers waiting = AllUnlockedTowers();
-    std::erase_if(waiting, [&](ATowerDefinition* tower) { return tower->Category() != &category || Has(slots, tower); });
+    std::erase_if(waiting, [&](ATowerDefinition* tower) { return tower->Category() != &category || Engine::Holds(slots, tower); });
     std::size_t filled = 0;
     for (std::size_t i = 0; i < slots.size() && filled < waiting.size(); ++i) {
         if (!slots[i]) SaveData().SetTowerEquipped(static_cast<int>(i), *waiting[filled++], ActiveSet());
@@ -208,7 +208,7 @@ void LoadoutManager::WatchUpgradeCurrencies() {
     if (!currencies) return;
     std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> watched;
     auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
-        if (!currency || Has(watched, currency)) return;
+        if (!currency || Engine::Holds(watched, currency)) return;
         watched.push_back(currency);
         currencies->GetCurrencyPocket(currency)->SignalOnCurrencyChange.AddListener({this, &LoadoutManager::OnStateChanged});
     };

@@ -71,9 +71,7 @@ public:
 class EnemyClassFilter : public IUnitFilter<EnemyController> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
-    bool Matches(const EnemyController& enemy) const override {
-        return AllowedClasses.empty() || std::ranges::find(AllowedClasses, enemy.SpawnRank()) != AllowedClasses.end();
-    }
+    bool Matches(const EnemyController& enemy) const override { return AllowedClasses.empty() || Engine::Holds(AllowedClasses, enemy.SpawnRank()); }
 
     std::vector<Engine::Ref<EnemyClassDefinition>> AllowedClasses;  // only accepts enemies of these classes; all if empty
 };

@@ -208,7 +208,7 @@ TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerat
     for (const auto& tower : grid->CurrentTowers()) {
         ATowerDefinition* definition = tower ? tower->Definition() : nullptr;
         if (!definition || !IsSupportedBy(*definition) || IsUseless(*definition, *grid)) continue;
-        if (std::ranges::find(towers, definition) == towers.end()) towers.push_back(definition);
+        if (!Engine::Holds(towers, definition)) towers.push_back(definition);
     }
     for (ATowerDefinition* tower : towers | std::views::reverse) {
         int offered = CountIdenticalInstances(context.Results, *tower);

@@ -109,7 +109,7 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
     std::vector<ATowerDefinition*> towers;
     for (const auto& skill : newlySelectedSkills) {
         bool isUpgrade = skill->Definition() && skill->Definition()->Type() == SkillDefinitionType::UpgradeTower;
-        if (isUpgrade && skill->Tower() && std::ranges::find(towers, skill->Tower()) == towers.end()) towers.push_back(skill->Tower());
+        if (isUpgrade && skill->Tower() && !Engine::Holds(towers, skill->Tower())) towers.push_back(skill->Tower());
     }
     std::vector<SkillTierUnlockInfo> unlocks;
     for (ATowerDefinition* tower : towers) {
@@ -233,7 +233,7 @@ Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const
 void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
                                                std::vector<Orvo::View::WindowDefinition*>& into) const {
     auto add = [&](Orvo::View::WindowDefinition* window) {
-        if (window && std::ranges::find(into, window) == into.end()) into.push_back(window);
+        if (window && !Engine::Holds(into, window)) into.push_back(window);
     };
     for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries())
         add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));

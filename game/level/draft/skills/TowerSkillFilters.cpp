@@ -52,9 +52,7 @@ public:
     std::vector<Engine::Ref<DamageTypeDefinition>> DamageTypes;  // towers with these damage types
 
 protected:
-    bool MatchesTower(const ATowerDefinition& tower) const override {
-        return tower.DamageType() && std::ranges::find(DamageTypes, tower.DamageType()) != DamageTypes.end();
-    }
+    bool MatchesTower(const ATowerDefinition& tower) const override { return tower.DamageType() && Engine::Holds(DamageTypes, tower.DamageType()); }
 };
 
 }  // namespace Entities::Level

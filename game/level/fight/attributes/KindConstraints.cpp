@@ -65,7 +65,7 @@ bool PlayerTowerTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) 
 
 bool TowerCategoryModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
     ATowerDefinition* tower = TowerOf(receiver);
-    return tower && std::ranges::find(Categories, tower->Category()) != Categories.end();
+    return tower && Engine::Holds(Categories, tower->Category());
 }
 
 bool TowerDefinitionModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const { return Definition && Definition == TowerOf(receiver); }

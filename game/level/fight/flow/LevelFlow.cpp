@@ -37,7 +37,7 @@ std::vector<EnemyID*> ALevelFlowDefinition::GetContainingEnemyTypes() const {
     for (const WavePreset* wave : AllWaves()) {
         for (const EnemyDispersion& group : wave->Enemies) {
             EnemyID* type = group.EnemyType.Get();
-            if (type && std::ranges::find(types, type) == types.end()) types.push_back(type);
+            if (type && !Engine::Holds(types, type)) types.push_back(type);
         }
     }
     return types;

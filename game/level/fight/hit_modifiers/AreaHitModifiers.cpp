@@ -146,8 +146,8 @@ void KnockBackHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& 
 void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) const {
     auto* enemy = target.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&target) : nullptr;
     if (!enemy) return;
-    bool isKnockable = _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default()
-                                                 : std::ranges::find(_knockableEnemies, enemy->SpawnRank()) != _knockableEnemies.end();
+    bool isKnockable =
+        _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default() : Engine::Holds(_knockableEnemies, enemy->SpawnRank());
     if (!isKnockable) return;
     if (!enemy->Rigidbody()) return Debug::LogError("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
     enemy->Throw(FindDirection(target, attack), KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance()));

@@ -69,7 +69,7 @@ void CombatUtility::GetTargetsInRange(const Engine::Vector3& centre, float range
     results.clear();
     for (Engine::Collider* collider : OverlapSphere(centre, range, mask, Engine::TriggerQuery::Collide)) {
         IDamageable* target = OwnDamageable(*collider);
-        if (target && IsWeaponTarget(target) && std::ranges::find(results, target) == results.end()) results.push_back(target);
+        if (target && IsWeaponTarget(target) && !Engine::Holds(results, target)) results.push_back(target);
     }
 }
 

@@ -9,7 +9,7 @@
 namespace Entities::Level {
 
 void TowerCategoryDefinition::AddTower(ATowerDefinition& tower) {
-    if (std::ranges::find(_towers, &tower) == _towers.end()) _towers.push_back(&tower);
+    if (!Engine::Holds(_towers, &tower)) _towers.push_back(&tower);
 }
 
 std::optional<int> TowerUnlockingConfig::LevelFor(const ATowerDefinition& tower) const {
@@ -48,7 +48,7 @@ std::vector<ATowerDefinition*> TowerCategoryFilter::GetTowers() const {
 }
 
 bool TowerCategoryFilter::Check(const ATowerDefinition* tower) const {
-    return tower && tower->Category() && std::ranges::find(Categories, tower->Category()) != Categories.end();
+    return tower && tower->Category() && Engine::Holds(Categories, tower->Category());
 }
 
 std::vector<ATowerDefinition*> TowerDefinitionFilter::GetTowers() const {

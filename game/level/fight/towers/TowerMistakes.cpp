@@ -109,7 +109,7 @@ void FindMistakesInTowerList(const TowerDefinitionsTranslator& list, AssetReview
             review.Report(fmt::format("'{}' is unlocked twice. Remove one.", review.NameOf(*tower)), "unlockingConfig");
     }
     for (Engine::DataSheet* tower : list.GetAllDefinitions()) {
-        if (std::ranges::find(displayedTowers, As<ATowerDefinition>(tower)) != displayedTowers.end()) continue;
+        if (Engine::Holds(displayedTowers, As<ATowerDefinition>(tower))) continue;
         review.Report(fmt::format("Players never get '{}'. Add it to the group of a profileLevel.", review.NameOf(tower)), "unlockingConfig");
     }
 }

@@ -11,7 +11,7 @@ namespace Entities::Level {
 std::vector<ASkillDefinition*> TowerSkills::AllUpgradeSkills() const {
     std::vector<ASkillDefinition*> skills;
     auto add = [&](const auto& skill) {
-        if (skill && std::ranges::find(skills, &*skill) == skills.end()) skills.push_back(&*skill);
+        if (skill && !Engine::Holds(skills, &*skill)) skills.push_back(&*skill);
     };
     std::ranges::for_each(_defaultUpgradeSkills, add);
     for (const auto& overrides : Tower().LoadoutLevelOverrides()) {
@@ -28,7 +28,7 @@ std::vector<ASkillDefinition*> TowerSkills::GetSkillVariants(ASkillDefinition* s
     std::vector<ASkillDefinition*> variants;
     if (skill) variants.push_back(skill);
     auto add = [&](ASkillDefinition* from, ASkillDefinition* to) {
-        if (!from || !to || std::ranges::find(variants, from) == variants.end() || std::ranges::find(variants, to) != variants.end()) return;
+        if (!from || !to || !Engine::Holds(variants, from) || Engine::Holds(variants, to)) return;
         variants.push_back(to);
     };
     for (std::size_t previousCount = 0; previousCount != variants.size();) {
@@ -62,7 +62,7 @@ std::shared_ptr<const TowerSkillTier> TowerSkills::GetSkillTierForLevel(int tier
     bool isListed = false, isUnlocked = false;
     ASkillDefinition* variant = epic;
     for (const auto& overrides : Tower().LoadoutLevelOverrides()) {
-        if (std::ranges::find(overrides->SkillChoiceUnlocks, epic) != overrides->SkillChoiceUnlocks.end()) {
+        if (Engine::Holds(overrides->SkillChoiceUnlocks, epic)) {
             isListed = true;
             isUnlocked |= overrides->Level <= current;
         }
@@ -80,7 +80,7 @@ std::shared_ptr<const TowerSkillTier> TowerSkills::GetSkillTierForLevel(int tier
 std::optional<int> TowerSkills::FindSkillTierByEpic(ASkillDefinition* skill) const {
     for (std::size_t i = 0; i < _skillTiers.size(); ++i) {
         std::vector<ASkillDefinition*> variants = GetSkillVariants(_skillTiers[i]->EpicSkill());
-        if (std::ranges::find(variants, skill) != variants.end()) return static_cast<int>(i);
+        if (Engine::Holds(variants, skill)) return static_cast<int>(i);
     }
     return std::nullopt;
 }
@@ -93,7 +93,7 @@ std::optional<int> TowerSkills::FindSkillTierByComponent(const ASkillDefinition*
 bool TowerSkills::IsSkillTierEpicPicked(int tierIndex, const SkillInstances& towerSkills) const {
     if (tierIndex < 0 || tierIndex >= static_cast<int>(_skillTiers.size())) return false;
     std::vector<ASkillDefinition*> variants = GetSkillVariants(_skillTiers[tierIndex]->EpicSkill());
-    return std::ranges::any_of(towerSkills, [&](const auto& skill) { return std::ranges::find(variants, skill->Definition()) != variants.end(); });
+    return std::ranges::any_of(towerSkills, [&](const auto& skill) { return Engine::Holds(variants, skill->Definition()); });
 }
 
 int TowerSkills::GetActiveSkillTierIndex(const SkillInstances& towerSkills) const {

@@ -28,7 +28,7 @@ bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawne
         AddOffspring(*ancestors[i], canSpawn ? pools->GetLoadedPrefab(ancestors[i]->PrefabRef()) : nullptr, children);
         for (const Offspring& child : children) {
             bool spawnsAtDeath = child.isLeftAtDeath && child.unit && child.count > 0;
-            if (spawnsAtDeath && std::ranges::find(ancestors, child.unit) == ancestors.end()) ancestors.push_back(child.unit);
+            if (spawnsAtDeath && !Engine::Holds(ancestors, child.unit)) ancestors.push_back(child.unit);
         }
     }
     return false;

@@ -74,7 +74,7 @@ bool SpawnsItself(const EnemyDefinition& enemy) {
         AddOffspring(*descendants[i], body ? &body->GetObject() : nullptr, children);
         for (const Offspring& child : children) {
             if (child.unit == &enemy && child.count > 0) return true;
-            if (child.unit && std::ranges::find(descendants, child.unit) == descendants.end()) descendants.push_back(child.unit);
+            if (child.unit && !Engine::Holds(descendants, child.unit)) descendants.push_back(child.unit);
         }
     }
     return false;

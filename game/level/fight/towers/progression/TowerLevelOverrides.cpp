@@ -34,13 +34,13 @@ void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) 
     });
     Merge(BehaviourOverrides, overrides.BehaviourOverrides, [](const auto& a, const auto& b) { return a.IsConflictingWith(b); });
     for (const auto& skill : overrides.SkillChoiceUnlocks) {
-        if (skill && std::ranges::find(SkillChoiceUnlocks, skill.Get()) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(skill.Get());
+        if (skill && !Engine::Holds(SkillChoiceUnlocks, skill.Get())) SkillChoiceUnlocks.push_back(skill.Get());
     }
     for (const auto& entry : overrides.SkillReplacements) {
         ASkillDefinition *original = entry.OriginalSkill.Get(), *replacement = entry.NewSkill.Get();
         if (!original || !replacement) continue;
         std::erase(SkillChoiceUnlocks, original);
-        if (std::ranges::find(SkillChoiceUnlocks, replacement) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(replacement);
+        if (!Engine::Holds(SkillChoiceUnlocks, replacement)) SkillChoiceUnlocks.push_back(replacement);
     }
 }
 

@@ -33,7 +33,7 @@ AEffectInstance* EffectsController::TryGetEffectInstance(const AEffectTypeDefini
 }
 
 AEffectInstance* EffectsController::ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config) {
-    if (!_unit || !_unit->IsAlive() || std::ranges::find(_ignoredEffects, &effect) != _ignoredEffects.end()) return nullptr;
+    if (!_unit || !_unit->IsAlive() || Engine::Holds(_ignoredEffects, &effect)) return nullptr;
     AEffectInstance* instance = TryGetEffectInstance(effect);
     if (!instance) {
         std::unique_ptr<AEffectInstance> newInstance = effect.CreateEffectInstance();
@@ -94,7 +94,7 @@ bool EffectsController::IsEffectActive(const AEffectTypeDefinition& effect) cons
 }
 
 void EffectsController::AddIgnoredEffect(AEffectTypeDefinition& effect) {
-    if (std::ranges::find(_ignoredEffects, &effect) != _ignoredEffects.end()) return;
+    if (Engine::Holds(_ignoredEffects, &effect)) return;
     _ignoredEffects.emplace_back(&effect);
     if (AEffectInstance* instance = TryGetEffectInstance(effect)) RemoveEffect(*instance);
 }
