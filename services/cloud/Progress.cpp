@@ -14,7 +14,6 @@
 namespace Orvo::CloudSave {
 
 using Engine::Json;
-using Names = std::set<std::string, std::less<>>;
 
 static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
     std::uint64_t mixed = (first ^ (second * 0x9e3779b97f4a7c15)) * 0xbf58476d1ce4e5b9;
@@ -22,12 +21,16 @@ static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
 }
 static std::uint64_t Hash(std::string_view text) { return Mix(Core::StringExtensions::StableHash(text), text.size() + 1); }
 
+using NameHashes = std::vector<std::uint64_t>;
+static bool Contains(const NameHashes& names, std::uint64_t name) { return std::ranges::find(names, name) != names.end(); }
+
 // Calculates the mark of a JSON text: a hash of its content. Empty values count as 0, so that members which a newer version adds don't change the mark.
 // The order of members has no effect either. Reads the text directly, because a tree of a large save takes longer to create than a frame lasts.
 class MarkReader {
 public:
     // If `only` isn't empty, only members with these names count, on any level. Those in `without` don't count.
-    MarkReader(std::string_view text, const Names& only, const Names& without) : _left(text), _only(only), _without(without) {}
+    MarkReader(std::string_view text, const NameHashes& only, const NameHashes& without)
+        : _at(text.data()), _end(_at + text.size()), _only(only), _without(without) {}
 
     // Returns nullopt if the text isn't JSON.
     std::optional<std::uint64_t> Read() {
@@ -62,12 +65,10 @@ private:
         if (Take('}')) return 0;
         do {
             if (Next() != '"') return Fail();
-            std::string_view text = ReadText();
-            std::uint64_t name = Hash(text);
-            bool isLeftOut = _without.contains(text), isChosen = counts || _only.contains(text);
+            std::uint64_t name = Hash(ReadText());
             if (!Take(':')) return Fail();
-            std::uint64_t mark = ReadValue(isChosen);
-            if (mark != 0 && !isLeftOut) sum += Mix(mark, name);
+            std::uint64_t mark = ReadValue(counts || Contains(_only, name));
+            if (mark != 0 && !Contains(_without, name)) sum += Mix(mark, name);
         } while (Take(','));
         return Take('}') ? sum : Fail();
     }
@@ -86,26 +87,25 @@ private:
 
     std::uint64_t ReadNumber(bool counts) {
         double number = 0;
-        auto [end, error] = std::from_chars(_left.data(), _left.data() + _left.size(), number);
+        auto [end, error] = std::from_chars(_at, _end, number);
         if (error != std::errc()) return Fail();
-        _left.remove_prefix(end - _left.data());
+        _at = end;
         return counts && number != 0 ? Mix(std::bit_cast<std::uint64_t>(number), 1) : 0;
     }
 
     // Returns the content of a string. It is valid until the next call.
     std::string_view ReadText() {
-        std::size_t end = 1;
+        const char *quoted = _at, *end = _at + 1;
         bool hasEscapes = false;
-        for (; end < _left.size() && _left[end] != '"'; ++end) {
-            if (_left[end] != '\\') continue;
+        for (; end < _end && *end != '"'; ++end) {
+            if (*end != '\\') continue;
             hasEscapes = true;
             ++end;
         }
-        if (end >= _left.size()) return Fail(), std::string_view();
-        std::string_view quoted = _left.substr(0, end + 1);
-        _left.remove_prefix(end + 1);
-        if (!hasEscapes) return quoted.substr(1, end - 1);
-        Json text = Json::parse(quoted, nullptr, false);
+        if (end >= _end) return Fail(), std::string_view();
+        _at = end + 1;
+        if (!hasEscapes) return {quoted + 1, end};
+        Json text = Json::parse(quoted, _at, nullptr, false);
         if (!text.is_string()) return Fail(), std::string_view();
         _unescaped = text.get<std::string>();
         return _unescaped;
@@ -113,29 +113,29 @@ private:
 
     // Returns the first character after spaces, or 0 at the end.
     char Next() {
-        while (!_left.empty() && (_left.front() == ' ' || _left.front() == '\n' || _left.front() == '\r' || _left.front() == '\t'))
-            _left.remove_prefix(1);
-        return _left.empty() ? '\0' : _left.front();
+        while (_at != _end && (*_at == ' ' || *_at == '\n' || *_at == '\r' || *_at == '\t')) ++_at;
+        return _at == _end ? '\0' : *_at;
     }
     bool Take(char token) {
         if (Next() != token) return false;
-        _left.remove_prefix(1);
+        ++_at;
         return true;
     }
     std::uint64_t TakeWord(std::string_view word, std::uint64_t mark) {
-        if (!_left.starts_with(word)) return Fail();
-        _left.remove_prefix(word.size());
+        if (!std::string_view(_at, _end).starts_with(word)) return Fail();
+        _at += word.size();
         return mark;
     }
     std::uint64_t Fail() {
         _hasFailed = true;
-        _left = {};
+        _at = _end;
         return 0;
     }
 
-    std::string_view _left;  // the text from the current position
-    const Names& _only;
-    const Names& _without;
+    const char* _at;
+    const char* _end;
+    const NameHashes& _only;
+    const NameHashes& _without;
     std::string _unescaped;
     int _depth = 0;
     bool _hasFailed = false;
@@ -147,15 +147,16 @@ static std::vector<std::string> Split(std::string_view text, char separator) {
     return parts;
 }
 
-static Names NamesIn(const std::string& list) {
-    std::vector<std::string> names = Split(list, ',');
-    return {names.begin(), names.end()};
+static NameHashes NamesIn(const std::string& list) {
+    NameHashes names;
+    for (const std::string& name : Split(list, ',')) names.push_back(Hash(name));
+    return names;
 }
 
 static std::string MarkOf(const std::string& part, const std::string& text) {
     std::vector<std::string> words = Split(part, ' ');  // the name of a part consists of three words, see AddPart
     if (words.size() != 3) return "";
-    Names only = NamesIn(words[1]), without = NamesIn(words[2]);
+    NameHashes only = NamesIn(words[1]), without = NamesIn(words[2]);
     std::optional<std::uint64_t> read = MarkReader(text, only, without).Read();
     std::uint64_t mark = read ? *read : Hash(text);
     return mark == 0 ? "" : fmt::format("{:x}", mark);
