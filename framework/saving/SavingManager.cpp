@@ -114,6 +114,10 @@ void SavingManager::Remove(AJsonDocDataStorageDirty& storage) {
 
 std::vector<AJsonDocDataStorageDirty*> SavingManager::DataStorages() const { return _dataStorages; }
 
+bool SavingManager::IsSavingSoon() const {
+    return std::ranges::any_of(_dataStorages, [](const auto* storage) { return storage->CurrentSavingTime() == SavingTime::EndOfFrame; });
+}
+
 bool SavingManager::HasFailedSave() const { return std::ranges::any_of(_dataStorages, &AJsonDocDataStorage::CantBeWritten); }
 
 void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {

@@ -79,6 +79,8 @@ public:
     static inline bool WritesInBackground = false;
 
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
+    // Returns true if any storage is saved at the end of this frame.
+    bool IsSavingSoon() const;
     // Returns true if the last save of any storage has failed, so that progress would be lost if the game ended now.
     bool HasFailedSave() const;
     // Resets all storages to their defaults, for a player who deletes the local save.

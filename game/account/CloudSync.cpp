@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
@@ -106,12 +107,6 @@ private:
     }
 };
 
-// Returns whether changes still have to be written to the device.
-static bool AreChangesWaiting() {
-    return std::ranges::any_of(SavingManager::Instance().DataStorages(),
-                               [](const auto* storage) { return storage->CurrentSavingTime() == Orvo::Saving::SavingTime::EndOfFrame; });
-}
-
 // Requests a sync after a delay of _saveDelay. Each further trigger restarts the delay.
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
@@ -127,10 +122,12 @@ protected:
     Orvo::Core::Subscriptions _subscriptions;  // the subscriptions to the events that cause a sync; they exist while the trigger is registered
 
 private:
-    // Also waits until all changes are written, because the sync can then use the same texts. Otherwise it would have to create them, too.
+    // Also waits until all changes are written, because the sync can then use the same texts. Otherwise it would have to create them, too. Then waits for
+    // the next frame, because writing and comparing a large save take too long for the same one.
     static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds) {
         co_await Engine::UnscaledSeconds(seconds);
-        co_await Engine::While(&AreChangesWaiting);
+        co_await Engine::While([] { return SavingManager::Instance().IsSavingSoon(); });
+        co_await Engine::LoadingTime::WaitIfSpent();
         if (self) self->TriggerSync();
     }
     Engine::Task<> _waiting;

@@ -3,6 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/types/Type.h"
 #include "framework/core/loader/BaseLoaderController.h"
 #include "framework/core/text/Debug.h"
@@ -239,6 +240,8 @@ void SyncCloudSaveManager::OnUpdate() {
     constexpr double pause = 0.2;
     constexpr TimeSpan atHand = std::chrono::seconds(10);
     if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded() || !_handover) return;
+    // A large save can't be written and compared in the same frame.
+    if (Saving::SavingManager::Instance().IsSavingSoon() || Engine::LoadingTime::IsSpent()) return;
     _nextLook = Engine::Time::UnscaledNow() + pause;
     TimeSpan sinceTouch = _handover->TimeSinceTouch();
     if (sinceTouch < atHand && sinceTouch >= ShortestTimeAway() / 5) SendProgress();
