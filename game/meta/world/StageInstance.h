@@ -50,7 +50,7 @@ public:
     bool IsStarRewardUnlocked(int index) const;
     bool IsStarRewardClaimed(int index) const;
     bool IsStarRewardClaimable(int index) const {
-        return IsStarRewardUnlocked(index) && !IsStarRewardClaimed(index) && GetStars()[index].ChestDefinition;
+        return !IsStarRewardClaimed(index) && IsStarRewardUnlocked(index) && GetStars()[index].ChestDefinition;
     }
     // Returns true for a claimable chest until its arrival was shown.
     bool IsStarRewardUnseen(int index) const;

@@ -113,7 +113,7 @@ private:
     // Returns the lowest stage with a chest that can be opened. If there is none, returns the lowest one with a missing star, or -1.
     int IndexOfLowestNonCompleteStage() const;
     // Returns where the button leads: to the lowest non-complete stage, or to the highest stage if the player is already there.
-    int IndexOfShortcut() const;
+    int IndexOfShortcut(int lowestNonComplete) const;
     void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
     void OnChestClaimed(const EventStarChestClaimed&) { RefreshUI(); }
     void OnChooseClicked();
@@ -170,7 +170,6 @@ void StageSelectionWindowController::ShowMode(StageDiffMode mode) {
         cells.push_back({stage, _mode, stage == _selected, {}});
     }
     _scrollerController->SetData(std::move(cells), selected);
-    RefreshUI();
 }
 
 void StageSelectionWindowController::OnShow() {
@@ -187,12 +186,12 @@ void StageSelectionWindowController::OnShow() {
 void StageSelectionWindowController::RefreshUI() {
     const WorldManager& world = *AGame::Service<WorldManager>();
     ShowLockOfNextStage(_nextStageLock, world, world.GetHighestUnlockedStageIndex(_mode), _mode);
-    int index = IndexOfShortcut();
+    int lowest = IndexOfLowestNonCompleteStage(), index = IndexOfShortcut(lowest);
     Stage goal = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
     auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
     if (_selectCurrentStageButton) _selectCurrentStageButton->SetInteractable(_selected && !IsCurrent());
     if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(goal && goal != _selected);
-    if (_leadsBackToggle) _leadsBackToggle->SetState(index != IndexOfLowestNonCompleteStage());
+    if (_leadsBackToggle) _leadsBackToggle->SetState(index != lowest);
     if (_selectedStageNumberText) _selectedStageNumberText->SetText(numberOf(_selected));
     if (_lowestNonCompleteStageNumberText) _lowestNonCompleteStageNumberText->SetText(numberOf(goal));
 }
@@ -219,10 +218,9 @@ int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
     return lowest == cells.end() ? -1 : static_cast<int>(lowest - cells.begin());
 }
 
-int StageSelectionWindowController::IndexOfShortcut() const {
-    int lowest = IndexOfLowestNonCompleteStage();
-    bool isAlreadySelected = lowest < 0 || _scrollerController->Data()[lowest].StageInstance == _selected;
-    return isAlreadySelected ? _scrollerController->RowCount() - 1 : lowest;
+int StageSelectionWindowController::IndexOfShortcut(int lowestNonComplete) const {
+    bool isAlreadySelected = lowestNonComplete < 0 || _scrollerController->Data()[lowestNonComplete].StageInstance == _selected;
+    return isAlreadySelected ? _scrollerController->RowCount() - 1 : lowestNonComplete;
 }
 
 void StageSelectionWindowController::OnChooseClicked() {
@@ -232,7 +230,7 @@ void StageSelectionWindowController::OnChooseClicked() {
 }
 
 void StageSelectionWindowController::OnLowestClicked() {
-    int goal = IndexOfShortcut();
+    int goal = IndexOfShortcut(IndexOfLowestNonCompleteStage());
     if (goal < 0) return;
     _scrollerController->ScrollToItem(goal, _jumpTweenTime);
     Select(_scrollerController->Data()[goal].StageInstance);
@@ -241,6 +239,7 @@ void StageSelectionWindowController::OnLowestClicked() {
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
     if (!MayPickMode(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, GetObject())) return;
     ShowMode(mode);
+    RefreshUI();
     StageModeChangedSignal.Dispatch(mode);
     if (_stageModeSwitcher) _stageModeSwitcher->Refresh();
     ShowNewChests();
