@@ -97,7 +97,7 @@ std::optional<int> StageOffersManager::TryGetStageIndexFromLocationId(std::strin
 
 void StageOffersManager::UpdateNotification() {
     if (!_unseenNotification) return;
-    auto isNew = [this](const auto& offer) { return offer->IsAvailable() && !HaveSeenOffer(offer->StageIndex()); };
+    auto isNew = [this](const auto& offer) { return !HaveSeenOffer(offer->StageIndex()) && offer->IsAvailable(); };
     _unseenNotification->SetOwnNotificationsCount(static_cast<int>(std::ranges::count_if(GetOffersForStage(0, HighestUnlockedStage()), isNew)));
 }
 
