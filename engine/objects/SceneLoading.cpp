@@ -51,8 +51,8 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
     for (const Json& object : file["objects"]) {
-        co_await LoadingTime::WaitIfSpent();
         co_await LoadTemplatesOf(object);
+        co_await LoadingTime::WaitIfSpent();
         roots.push_back(reader.Create(object));
         co_await LoadingTime::WaitIfSpent();
     }
