@@ -84,8 +84,10 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
     _windowController = controller;
     _uniqueID = ++lastUniqueID;
     controller->_windowDetail = this;
-    _rootStageObject->SetActive(definition.PoolingBehaviour() == WindowHidingBehaviour::Hide);
+    bool hides = definition.PoolingBehaviour() == WindowHidingBehaviour::Hide;
+    _rootStageObject->SetActive(hides);
     _rootStageObject->SetParent(&parent, false);
+    if (hides && _windowController) _windowController->SetVisible(false);  // until Show is called
 }
 
 MayCancel WindowDetail::Call(std::string_view hookName, Engine::FunctionRef<void()> hook) {

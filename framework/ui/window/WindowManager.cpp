@@ -172,6 +172,7 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
             Engine::Ref<Engine::StageObject> instance = co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent);
             co_await Engine::LoadingTime::WaitIfSpent(0.25);
             window.Attach(definition, instance.Get(), _mainUI->GetObject());
+            co_await Engine::LoadingTime::WaitIfSpent(0.25);
         }
     } catch (const std::exception&) {
         error = std::current_exception();
