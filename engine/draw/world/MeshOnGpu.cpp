@@ -8,9 +8,9 @@ namespace {
 
 using Gpu::Attribute;
 
-// Does the same as glm::packUnorm4x8, which takes longer than a large mesh allows.
+// Does the same as glm::packUnorm4x8, which takes longer than a large mesh allows. The CPU converts signed integers faster than unsigned ones.
 std::uint32_t Bytes(const Vector4& parts) {
-    glm::uvec4 bytes(glm::clamp(parts, 0.0f, 1.0f) * 255.0f + 0.5f);
+    glm::ivec4 bytes(glm::clamp(parts, 0.0f, 1.0f) * 255.0f + 0.5f);
     return bytes.x | bytes.y << 8 | bytes.z << 16 | bytes.w << 24;
 }
 
@@ -52,6 +52,10 @@ void MeshOnGpu::Write(const Mesh& mesh) {
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     bool hasNormals = mesh.Normals.size() >= mesh.Vertices.size();
+    std::size_t cornerCount = 0;
+    for (const std::vector<int>& submesh : mesh.Submeshes) cornerCount += submesh.size();
+    vertices.reserve(hasNormals ? mesh.Vertices.size() : cornerCount);
+    indices.reserve(cornerCount);
     auto add = [&](std::size_t index, const Vector3& normal) {
         Color color = At(mesh.Colors, index, Color::White);
         vertices.push_back({mesh.Vertices[index], Bytes({normal * 0.5f + 0.5f, At(mesh.Glow, index, 0.0f)}),

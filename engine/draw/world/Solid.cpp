@@ -17,8 +17,9 @@ namespace {
 using Form = SolidPart::Form;
 using Profile = std::vector<Vector2>;
 
+constexpr int MostSides = 64;
 int SidesOf(const SolidPart& part) {
-    if (part.sides >= 3) return std::min(part.sides, 64);
+    if (part.sides >= 3) return std::min(part.sides, MostSides);
     switch (part.form) {
         case Form::Box: return 4;
         case Form::Prism: return 6;
@@ -64,11 +65,11 @@ bool CutsCorners(int sides, float bevel) { return bevel > 0 && sides <= 8; }
 
 // Adds a ring of points around the centre. The bevel cuts off its corners.
 void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, int sides, float bevel) {
-    std::vector<Vector2> corners;
+    std::array<Vector2, MostSides> corners;
     float step = glm::two_pi<float>() / static_cast<float>(sides), reach = 1 / std::cos(step / 2);
     for (int i = 0; i < sides; ++i) {
         float angle = (static_cast<float>(i) - 0.5f) * step;
-        corners.push_back(Vector2(std::sin(angle), std::cos(angle)) * reach * half);
+        corners[i] = Vector2(std::sin(angle), std::cos(angle)) * reach * half;
     }
     bool cuts = CutsCorners(sides, bevel);
     for (int i = 0; i < sides; ++i) {
@@ -125,6 +126,12 @@ public:
     }
 
 private:
+    // The corners of a part at one height.
+    struct Ring {
+        std::vector<Vector3> corners;
+        Color color;
+    };
+
     void AddOne(const SolidPart& part, const Quaternion& rotation, bool isMirrored) {
         _part = &part;
         _place = glm::mat4_cast(rotation);
@@ -134,20 +141,31 @@ private:
 
         Profile profile = Bevelled(Closed(UnitProfile(part)));
         int sides = SidesOf(part);
-        std::vector<Vector3> below, above;
+        std::size_t vertices = 4 * profile.size() * sides * (CutsCorners(sides, part.bevel) ? 2 : 1);
+        Reserve(_mesh.Vertices, vertices);
+        Reserve(_mesh.Normals, vertices);
+        Reserve(_mesh.Colors, vertices);
+        Reserve(_mesh.Glow, vertices);
+        Ring below, above;
         for (const Vector2& point : profile) {
-            above.clear();
+            above.corners.clear();
             Vector2 half = Vector2(part.size.x, part.size.z) * point.x;
-            AddRing(above, half, point.y * part.size.y, sides, _isSimple ? 0 : part.bevel);
+            float height = point.y * part.size.y;
+            AddRing(above.corners, half, height, sides, _isSimple ? 0 : part.bevel);
+            for (Vector3& corner : above.corners) corner = Placed(corner);
+            above.color = part.glow > 0 ? part.color : ShadeAt(height);
             // The bottom of a ground tile is never visible.
             bool isHidden = _isSimple && part.at.y + part.size.y <= 0 && &point == &profile[1];
-            for (std::size_t i = 0; i < below.size() && !isHidden; ++i) {
-                std::size_t next = (i + 1) % below.size();
-                AddFace({below[i], below[next], above[next], above[i]});
-            }
+            for (std::size_t i = 0; i < below.corners.size() && !isHidden; ++i) AddFace(below, above, i);
             std::swap(below, above);
         }
         AddHalo(profile);
+    }
+
+    // Makes room for a whole part, because a list that grows with each vertex is copied many times.
+    template <class T>
+    static void Reserve(std::vector<T>& list, std::size_t added) {
+        if (list.capacity() - list.size() < added) list.reserve(std::max(list.size() + added, 2 * list.capacity()));
     }
 
     void AddHalo(const Profile& profile) {
@@ -158,9 +176,7 @@ private:
             width = std::max(width, point.x * std::max(_part->size.x, _part->size.z));
             top = std::max(top, point.y * _part->size.y);
         }
-        Vector3 middle(_place * Vector4(0, top / 2, 0, 1));
-        if (_isMirrored) middle.x = -middle.x;
-        _mesh.Halos.push_back({middle, std::max(width, top / 2), _part->color});
+        _mesh.Halos.push_back({Placed({0, top / 2, 0}), std::max(width, top / 2), _part->color});
     }
 
     // Adds a bottom and a top to a profile that doesn't begin or end in the centre.
@@ -198,13 +214,17 @@ private:
         return (_part->color * (Darkest + (1 - Darkest) * fraction * (2 - fraction))).WithAlpha(_part->color.a);
     }
 
-    void AddFace(std::array<Vector3, 4> corners) {
-        std::array<Color, 4> colors;
-        for (int i = 0; i < 4; ++i) colors[i] = _part->glow > 0 ? _part->color : ShadeAt(corners[i].y);
-        for (Vector3& corner : corners) {
-            corner = Vector3(_place * Vector4(corner, 1));
-            if (_isMirrored) corner.x = -corner.x;
-        }
+    Vector3 Placed(const Vector3& point) const {
+        Vector3 placed(_place * Vector4(point, 1));
+        if (_isMirrored) placed.x = -placed.x;
+        return placed;
+    }
+
+    // Adds the face between two rings that begins at a corner.
+    void AddFace(const Ring& below, const Ring& above, std::size_t corner) {
+        std::size_t next = corner + 1 < below.corners.size() ? corner + 1 : 0;
+        std::array<Vector3, 4> corners = {below.corners[corner], below.corners[next], above.corners[next], above.corners[corner]};
+        std::array<Color, 4> colors = {below.color, below.color, above.color, above.color};
         if (_isMirrored) {
             std::swap(corners[1], corners[3]);
             std::swap(colors[1], colors[3]);
@@ -223,7 +243,7 @@ private:
         std::vector<int>& indices = _mesh.Submeshes[0];
         auto triangle = [&](int a, int b, int c) {
             if (corners[a] == corners[b] || corners[b] == corners[c] || corners[a] == corners[c]) return;
-            indices.insert(indices.end(), {first + a, first + b, first + c});
+            for (int index : {a, b, c}) indices.push_back(first + index);
         };
         triangle(0, 1, 2);
         triangle(0, 2, 3);
