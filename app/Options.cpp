@@ -105,9 +105,7 @@ constexpr Option All[] = {
     {"--texts", "", "opens all windows and screens, and lists the texts that are hard to read; see tools/unreadable-texts", &Set<&Options::texts>,
      true},
     {"--window", "NAME", "with --texts, only looks at this window or screen, and takes a picture of each of its pages", &Set<&Options::window>, true},
-    {"--long-frames", "MS",
-     "without a window, finds the frames that take too long on a phone, if a phone needs a whole frame for what takes\n"
-     "this number of milliseconds here; see tools/long-frames",
+    {"--long-frames", "PIPE", "without a window, finds the frames that take too long on a phone; only works in tools/long-frames",
      &Set<&Options::longFrames>, true},
 #ifdef CHEATS_ENABLED
     {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &SetByHand, true},

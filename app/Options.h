@@ -35,7 +35,7 @@ struct Options {
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
     bool texts = false;             // finds texts in the whole game that players can't read well, see TextTour
     std::string window;             // the only window or screen at which `texts` looks, with a picture of each page; if empty, all
-    int longFrames = 0;             // if above 0, prints the frames for which the CPU needs more than this number of milliseconds, see LongFrames
+    int longFrames = 0;             // if above 0, the file descriptor of valgrind's messages, see LongFrames
     bool byHand = false;            // follows commands from the standard input
     bool hidesCheats = false;       // hides the cheats of a development build
     int visit = 0;                  // if above 0, simulates one visit of a player who comes three times a day; 1 is the player's first visit

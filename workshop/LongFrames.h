@@ -8,15 +8,13 @@
 
 namespace App {
 
-// Returns the CPU time of this thread, which hardly depends on other programs.
-double CpuMilliseconds();
-
-// Finds the frames that take too long on a phone. Draws each frame as a window would, and prints those for which the CPU needs longer than a limit. A
-// phone needs a whole frame for this work, so the game's clock advances by a 60th of a second meanwhile. tools/long-frames counts the instructions.
+// Finds the frames that take too long on a phone. Draws each frame as a window would, and prints those that need too many instructions. valgrind counts
+// the instructions. They are also the game's clock: the phone needs a whole frame for 25 million. So the speed of this machine has no effect.
 class LongFrames final : public StandIn {
 public:
-    // With isQuick, the game runs at a third of its frame rate after the start. This is enough for windows and screens, whose long frames don't repeat.
-    LongFrames(int milliseconds, bool isQuick) : _limit(milliseconds), _isQuick(isQuick) {}
+    // valgrindLog is the file descriptor of a pipe with valgrind's messages; see tools/long-frames. With isQuick, the game runs at a third of its frame
+    // rate after the start. This is enough for windows and screens, whose long frames don't repeat.
+    LongFrames(int valgrindLog, bool isQuick) : _isQuick(isQuick) { _valgrindLog = valgrindLog; }
     void Start() override;
 
     // Runs work of an automatic player, which is excluded from the measurement. tools/long-frames looks for the name of this function.
@@ -24,12 +22,14 @@ public:
 
 private:
     void OnDrawing();
-    double SecondsInFrame() const;
+    // Returns the number of instructions since the beginning of the frame, or 0 outside of valgrind.
+    static double CountInstructions();
+    static double SecondsInFrame();
 
-    double _limit;  // in milliseconds
     bool _isQuick;
-    double _frameAt = 0;              // the beginning of the current frame on a phone, in seconds
-    static inline double _begin = 0;  // the CPU time at the beginning of the current frame, in milliseconds
+    double _frameAt = 0;  // the beginning of the current frame on a phone, in seconds
+    static inline int _valgrindLog = -1;
+    static inline double _uncounted = 0;  // instructions of RunUncounted in the current frame
     Engine::Gpu::Target _screen;
     Engine::Subscriptions _subscriptions;
 };

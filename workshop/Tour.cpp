@@ -2,6 +2,7 @@
 
 #include <fmt/ranges.h>
 
+#include <ctime>
 #include <set>
 
 #include "devtools/WindowSamples.h"
@@ -128,6 +129,13 @@ Engine::Task<> Tour::TakePicture(std::filesystem::path file, int number) {
     Engine::TakeScreenshot();
     co_await Engine::UnscaledSeconds(0.5);
     SavePicture(file, number);
+}
+
+// Returns the CPU time of this thread, which hardly depends on other programs.
+static double CpuMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 // Prints the longest frame after a touch.
