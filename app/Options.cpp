@@ -113,8 +113,8 @@ constexpr Option All[] = {
 #endif
     {"--visit", "N", "plays the Nth visit of a player who comes three times a day, and prints the result; needs the --save of the last visit",
      &Set<&Options::visit, 1000>, true},
-    {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>,
-     true},
+    {"--player", "KIND", "the kind of player for --visit: eager, busy, weekend, watcher, buyer, plain or quick; see tools/month",
+     &Set<&Options::player>, true},
     {"--types", "", "creates a page with all types for the game's data and their fields", &Set<&Options::types>, true},
     {"--saved-names", "", "adds the names of new saved members to workshop/SavedNames.txt", &Set<&Options::savedNames>, true},
     {"--check", "", "searches all data for mistakes, and prints the file, the field and the correct value", &Set<&Options::check>, true},
