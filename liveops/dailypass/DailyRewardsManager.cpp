@@ -96,15 +96,15 @@ bool DailyRewardsManager::Claim(int day) {
     if (!claimer || !rewards) return false;
     DailyRewardsSO::Day& state = Data().Days[day];
     const DailyRewardsSO::Day before = state;
-    Orvo::Rewards::RewardList missedRewards;
-    if (!state.IsBasicClaimed) missedRewards.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
-    if (!state.IsPremiumClaimed && PremiumUnlocked()) missedRewards.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
-    std::erase(missedRewards, nullptr);
-    if (missedRewards.empty()) return false;
+    Orvo::Rewards::RewardList unclaimed;
+    if (!state.IsBasicClaimed) unclaimed.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
+    if (!state.IsPremiumClaimed && PremiumUnlocked()) unclaimed.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
+    std::erase(unclaimed, nullptr);
+    if (unclaimed.empty()) return false;
     state.IsBasicClaimed = true;
     state.IsPremiumClaimed = PremiumUnlocked();
     Data().Changed();
-    Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(missedRewards));
+    Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
     if (!claimer->TryClaim(reward, Orvo::Rewards::FittingClaimWindow(reward))) {
         Data().Days[day] = before;
         return false;

@@ -10,7 +10,7 @@ namespace Entities::PromoCodes {
 class BackendPromoCodes : public Orvo::Core::AServiceManager<IPromoCodeServer>, public IPromoCodeServer {
 public:
     Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) override;
-    Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) override;
+    Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string reward) override;
 };
 
 template <class T>
@@ -25,8 +25,8 @@ static Engine::Task<T> CallServer(std::string function, Engine::Json arguments) 
 Engine::Task<IPromoCodeServer::ValidateAnswer> BackendPromoCodes::ValidatePromoCode(std::string promoCode) {
     return CallServer<ValidateAnswer>("ValidatePromoCode", {{"promoCode", std::move(promoCode)}});
 }
-Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request, std::string brings) {
-    return CallServer<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}, {"brings", std::move(brings)}});
+Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request, std::string reward) {
+    return CallServer<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}, {"brings", std::move(reward)}});
 }
 
 void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnswer>& type) {

@@ -141,16 +141,16 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
 
 Task<bool> PromoCodeManager::Finish(std::string code) {
     PromoCodesSO::Grant* unfinished = _data->GetValue()->Find(code);
-    if (!unfinished || _asked.contains(code)) co_return false;
+    if (!unfinished || _runningRequests.contains(code)) co_return false;
     PromoCodesSO::Grant grant = *unfinished;
-    _asked.insert(code);
+    _runningRequests.insert(code);
     std::optional<int> answer;
     try {
         answer = co_await Server().ClaimPromoCode(code, grant.Request, Orvo::Saving::SaveSerializer::Global().Write(grant.Reward));
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
     }
-    _asked.erase(code);
+    _runningRequests.erase(code);
     if (!answer) co_return false;
     // Removes the finished request from the current save, which may be another one than before the request, for example that of the cloud. The reward
     // can still be claimed below, because the server has assigned the code to this player.

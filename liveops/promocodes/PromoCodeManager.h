@@ -70,8 +70,8 @@ public:
     };
     virtual Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) = 0;
     // Claims the code for the player and returns a ResponseCode. request is the ID of the attempt: repeating a call with the same ID returns the same
-    // answer. brings is the serialized reward.
-    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) = 0;
+    // answer. reward is the serialized reward of the code.
+    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string reward) = 0;
 };
 
 struct ValidateResponse {
@@ -123,7 +123,7 @@ private:
     Engine::Task<bool> Finish(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;
-    std::set<std::string> _asked;  // codes for which a request is running
+    std::set<std::string> _runningRequests;  // codes for which a request is running
 };
 
 }  // namespace Entities::PromoCodes
