@@ -466,6 +466,20 @@ TEST_F(BattlePassTest, PointsGoToAnotherPassIfTheActivatedOneIsFinished) {
     EXPECT_EQ(points(), std::pair(60, 20));
 }
 
+TEST_F(BattlePassTest, BonusTiersOnlyEarnPointsBeforeAnotherPassIfThePlayerChoosesThem) {
+    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() +
+                ", " + Pass("", "other"));
+    auto* passes = seasons->TryGetActiveModule<MultiBattlePassSeasonModule>();
+    Spend(100);
+    Frame();
+    EXPECT_EQ(passes->GetActiveBattlePassModule(), Find("other")->ID());
+    passes->SetActiveBattlePassModule(Find("pass")->ID());
+    Spend(10);
+    Frame();
+    EXPECT_EQ(Find("pass")->BonusTiersReached(), 1);
+    EXPECT_EQ(passes->GetActiveBattlePassModule(), Find("pass")->ID());
+}
+
 // A player skips tiers for 50 gems each, and claims their rewards. The player's currencies must match the pass, even if the game is killed.
 class BattlePassTorture : public BattlePassTest {
 protected:

@@ -59,6 +59,8 @@ public:
     int CumulativeProgressPoints() const { return Data().ProgressPoints(); }
     int ProgressPoints() const { return CumulativeProgressPoints() - Template().GetCumulativeRequiredPoints(_currentTier); }
     int RequiredPoints() const { return std::max(Template().GetRequiredTierPoints(_currentTier), 0); }
+    // True if only bonus tiers are left.
+    bool HasAllTrackTiers() const { return _currentTier >= Template().TotalTrackTiers() - 1; }
     bool IsAtHighestTier() const { return _currentTier >= Template().TotalTiers() - 1; }
     bool EarnsPoints = true;
     // Adds points even if the season hasn't started, the pass is locked or EarnsPoints is false.

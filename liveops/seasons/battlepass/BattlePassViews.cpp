@@ -55,7 +55,7 @@ BattlePassDisplayState BattlePassDisplay::StateOf(const BattlePassSeasonModule& 
     auto* passes = pass.ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>();
     if (!_ignoreClaimState && (pass.HasUnclaimedRewards() || (passes && passes->HasUnclaimedRewards()))) return ClaimReward;
     if (pass.IsAtHighestTier()) return Completed;
-    return pass.CurrentTier() < pass.Template().TotalTrackTiers() - 1 ? InProgress : InBonusBank;
+    return pass.HasAllTrackTiers() ? InBonusBank : InProgress;
 }
 
 void BattlePassRewardDisplay::OnCreate() {
@@ -110,7 +110,7 @@ void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
     using enum BonusBankState;
     _pass = &pass;
     if (_mainState) {
-        bool isOpen = pass.CurrentTier() >= pass.Template().TotalTrackTiers() - 1;
+        bool isOpen = pass.HasAllTrackTiers();
         _mainState->ApplyState(!isOpen ? Disabled : pass.IsBonusBankClaimable() ? ReadyToClaim : pass.IsAtHighestTier() ? Completed : Empty);
     }
     if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());

@@ -103,7 +103,7 @@ static Currencies::CurrencyAmount NextTierPrice(const BattlePassSeasonModule& pa
 
 // Tiers of the bonus bank can't be bought, only earned.
 static bool CanBuyTier(const BattlePassSeasonModule* pass) {
-    return pass && pass->CanSkipTier() && pass->CurrentTier() < pass->Template().TotalTrackTiers() - 1 && !NextTierPrice(*pass).IsFree();
+    return pass && pass->CanSkipTier() && !pass->HasAllTrackTiers() && !NextTierPrice(*pass).IsFree();
 }
 
 void BattlePassSkipTierButton::Refresh() {

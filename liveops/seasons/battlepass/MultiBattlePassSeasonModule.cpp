@@ -13,12 +13,20 @@ void MultiBattlePassSeasonModule::Initialize() {
 }
 
 // Waits for the end of the frame. Otherwise, the event that finished a pass could also give its points to the next one.
-void MultiBattlePassSeasonModule::OnTierLevelUp(const BattlePassSeasonModule::TierChange&) {
-    Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::LeaveFinishedPass});
+void MultiBattlePassSeasonModule::OnTierLevelUp(const BattlePassSeasonModule::TierChange& change) {
+    auto passes = GetBattlePassModules();
+    auto earning = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
+    if (earning == passes.end() || (*earning)->CurrentTier() != change.Tier) return;
+    // Only leaves the bonus tiers when they begin or end, because the player can choose them.
+    bool beginsBonusTiers = (*earning)->HasAllTrackTiers() && change.PreviousTier < (*earning)->Template().TotalTrackTiers() - 1;
+    if (beginsBonusTiers || (*earning)->IsAtHighestTier()) Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::LeaveFinishedPass});
 }
 
 void MultiBattlePassSeasonModule::LeaveFinishedPass() {
     SeasonModuleID* before = GetActiveBattlePassModule();
+    auto passes = GetBattlePassModules();
+    auto unfinished = std::ranges::find_if_not(passes, &BattlePassSeasonModule::HasAllTrackTiers);
+    if (unfinished != passes.end()) GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*unfinished)->ID());
     UpdateEarningPass();
     if (GetActiveBattlePassModule() != before) PassFinished.Dispatch();
 }

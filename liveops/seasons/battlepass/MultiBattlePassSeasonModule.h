@@ -14,8 +14,8 @@ private:
     Engine::Ref<SeasonModuleID> _activePass;
 };
 
-// For a season with several passes. Only the active pass earns points. The player chooses it. When it has reached its highest tier, the first unfinished
-// pass becomes active, so that no points are lost.
+// For a season with several passes. Only the active pass earns points. The player chooses it. When only its bonus tiers are left, the first pass with
+// other tiers becomes active. When it has reached its highest tier, the first unfinished pass does, so that no points are lost.
 class MultiBattlePassSeasonModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);
