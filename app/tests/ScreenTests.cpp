@@ -28,6 +28,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
+#include "workshop/Touchables.h"
 
 namespace {
 
@@ -142,6 +143,19 @@ TEST_F(TheGame, ShowsTheBonusOfTheNextTowerLevel) {
     std::string shown;
     Describe(*Find(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Bubbles"), "", shown);
     EXPECT_NE(shown.find(next), std::string::npos) << next << " isn't in " << shown;
+}
+
+TEST_F(TheGame, ShowsTheLastBonusesOfATowerAtItsHighestLevel) {
+    UnlockMenu();
+    auto& tower = *Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow");
+    tower.SaveData()->SetCurrentLoadoutLevel(tower.MaxLoadoutLevel());
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(&tower);
+    Play(1);
+    std::string last;
+    for (const auto& bonus : Find(*Find(*TopWindow(), "Road"), "Levels")->Children()) {
+        if (bonus->IsActive()) last = bonus->Name();
+    }
+    EXPECT_TRUE(PlaceOf(last, FindTouchables())) << last << " isn't visible";
 }
 
 // The window previews the following level at once, so it must also name what the player has just paid for.

@@ -105,11 +105,12 @@ void LoadoutTowerDisplay::ShowPerks() {
         _perkDisplays[i]->GetObject().SetActive(i < perks.size());
         if (i < perks.size()) _perkDisplays[i]->SetPerk(*_tower, perks[i], _tower->CurrentLoadoutLevel() >= perks[i]->Level);
     }
-    ScrollToNextPerk(std::ranges::count_if(perks, [&](const auto& perk) { return _tower->CurrentLoadoutLevel() >= perk->Level; }));
+    std::size_t reached = std::ranges::count_if(perks, [&](const auto& perk) { return _tower->CurrentLoadoutLevel() >= perk->Level; });
+    if (!perks.empty()) ScrollToPerk(std::min({reached, perks.size() - 1, _perkDisplays.size() - 1}));
 }
 
-void LoadoutTowerDisplay::ScrollToNextPerk(std::size_t next) {
-    const auto& perk = _perkDisplays[std::min(next, _perkDisplays.size() - 1)];
+void LoadoutTowerDisplay::ScrollToPerk(std::size_t index) {
+    const auto& perk = _perkDisplays[index];
     auto* scroller = perk ? perk->GetObject().GetComponentInParent<UI::AutoScroller>(true) : nullptr;
     if (!scroller) return;
     Engine::Layout::RebuildNow(*perk->GetObject().Parent());

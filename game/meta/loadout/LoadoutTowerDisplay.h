@@ -39,7 +39,7 @@ private:
     void ShowState();
     void ShowNumbers();
     void ShowPerks();
-    void ScrollToNextPerk(std::size_t next);
+    void ScrollToPerk(std::size_t index);
     void OnOpenWindowButtonClicked();
     void OnSkillOverviewButtonClicked();
 
