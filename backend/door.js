@@ -1,7 +1,7 @@
 // Checks the requests of players. Only those in requests.js are allowed, with exactly these fields. Everything else needs the master key, and is
 // answered by Parse.Server.
 import { promisify } from 'node:util';
-import { gunzip } from 'node:zlib';
+import { gunzip, gzip } from 'node:zlib';
 import { Code, describe, log, parse, refuse } from './answers.js';
 import { sql } from './database.js';
 import { checkFields, requests } from './requests.js';
@@ -54,7 +54,10 @@ const admit = masterKey => async (request, response, next) => {
   request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
   if (run) {
     checkFields(fields, request.body);
-    return void response.json(await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) }));
+    const answer = JSON.stringify(await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) }));
+    if (answer.length < 10_000) return void response.type('json').send(answer);
+    // Large answers are always packed. Otherwise, somebody could use up the server's connection by loading long texts of the same letter.
+    return void response.type('json').set('Content-Encoding', 'gzip').send(await promisify(gzip)(answer, { level: 1 }));
   }
   if (name === 'PUT /parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
   next();
@@ -63,13 +66,12 @@ const admit = masterKey => async (request, response, next) => {
 // Converts errors to the responses that devices receive. Each error is also logged in one line, with the cause of an unexpected error. The request
 // itself is never logged, because it may contain a player's secrets.
 const tell = (error, request, response, next) => {
-  const failure = new Parse.Error(Parse.Error.INTERNAL_SERVER_ERROR, 'The server has failed');
   const isExpected = error instanceof Parse.Error && error.code !== Parse.Error.SCRIPT_FAILED;
   const full = { SPACE: Code.tooMuch, LATER: Parse.Error.REQUEST_LIMIT_EXCEEDED }[error.code];  // see usage.js
-  const { code, message } = full ? new Parse.Error(full, error.message) : isExpected ? error : failure;
-  const status = { [failure.code]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 }[code] ?? 400;
-  log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? message : describe(error)}`);
-  if (!response.headersSent) response.status(status).json({ code, error: message });
+  const code = isExpected ? error.code : full ?? Parse.Error.INTERNAL_SERVER_ERROR;
+  const status = { [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 }[code] ?? 400;
+  log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? error.message : describe(error)}`);
+  if (!response.headersSent) response.status(status).json({ code, error: status < 500 ? error.message : 'The server has failed' });
 };
 
 export const openDoor = (app, server, masterKey) => {

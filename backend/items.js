@@ -29,9 +29,8 @@ const withRevisions = items => {
   return [...new Map([...items, ...revisions].map(item => [item.key, item])).values()];
 };
 const item = object({ key: text(200, 1), text: text(3_000_000), revision: optional(text()), base: optional(text()), history: optional(text()) });
-define('save', { area: optional(text()), items: list(item) }, async ({ user, params: { area, items } }) => {
-  await inTurn(user.id, connection => write(connection, user, area === 'public' ? area : 'private', withRevisions(items)));
-});
+define('save', { area: optional(text()), items: list(item) }, ({ user, params: { area, items } }) =>
+  inTurn(user.id, connection => write(connection, user, area === 'public' ? area : 'private', withRevisions(items))));
 
 export const load = async (player, area, keys) => {
   const found = await sql().any('SELECT key, text, "updatedAt" FROM "Item" WHERE player = $1 AND area = $2 AND ($3::text[] IS NULL OR key = ANY($3))', [player, area, keys]);

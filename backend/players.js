@@ -48,9 +48,8 @@ define('itemsOf', ownerFields, async ({ ip, params: { userId, secret, keys } }) 
   return load(player, 'private', keys);
 });
 
-define('unlink', { provider, password: currentPassword }, async ({ user, ip, params }) => {
-  await setPassword(user, await confirmPassword(user, ip, params.password));
-});
+define('unlink', { provider, password: currentPassword }, async ({ user, ip, params }) =>
+  setPassword(user, await confirmPassword(user, ip, params.password)));
 
 // Other players can see this name. It needs a visible letter, and must not contain control characters or change the direction of text. "#" is reserved for
 // the number that is added.

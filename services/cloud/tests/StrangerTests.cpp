@@ -3,6 +3,7 @@
 #include <sys/socket.h>
 
 #include <deque>
+#include <random>
 
 #include "framework/core/files/CompressionExtensions.h"
 #include "services/cloud/tests/BackendTest.h"
@@ -110,9 +111,11 @@ TEST_P(BackendStranger, IsToldWhyALargeRequestIsRefused) {
 }
 
 TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
-    Get(phone->SaveItems(PlayerArea::Private, {{"large", std::string(900'000, 'x')}}));
+    std::string noise(250'000, ' ');
+    std::ranges::generate(noise, [random = std::mt19937()]() mutable { return static_cast<char>('a' + random() % 26); });
+    Get(phone->SaveItems(PlayerArea::Private, {{"large", noise}}));
     std::string requests;
-    for (int i = 0; i < 30; ++i) requests += Text("/functions/items", Session(*phone) + "\r\n", R"({"area": "private"})");
+    for (int i = 0; i < 100; ++i) requests += Text("/functions/items", Session(*phone) + "\r\n", R"({"area": "private"})");
     Line reader(requests);
     std::string unfinished = Text("/functions/player", "Content-Encoding: gzip\r\n", "xx");
     unfinished.pop_back();
@@ -120,7 +123,15 @@ TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
     sender.Read();
     EXPECT_TRUE(sender.isClosed);
     std::this_thread::sleep_for(std::chrono::seconds(2));
-    EXPECT_LT(reader.Read().size(), 20'000'000u) << "The server must not keep all answers";
+    EXPECT_LT(reader.Read().size(), 10'000'000u) << "The server must not keep all answers";
+}
+
+// Otherwise a few strangers could use up the server's connection to the internet with small requests.
+TEST_P(BackendStranger, CantLoadMoreThanWasSent) {
+    Get(phone->SaveItems(PlayerArea::Private, {{"large", std::string(2'000'000, 'x')}}));
+    std::string answer = Line(Text("/functions/items", Session(*phone) + "\r\nConnection: close\r\n", R"({"area": "private"})")).Read();
+    EXPECT_LT(answer.size(), 100'000u);
+    EXPECT_EQ(Get(phone->LoadItems(PlayerArea::Private)).at("large").value.size(), 2'000'000u);
 }
 
 TEST_P(BackendStranger, CantStopTheServerWithManyTinyItems) {
