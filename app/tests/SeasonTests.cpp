@@ -225,6 +225,22 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     EXPECT_FALSE(ranks->Past().IsRewardClaimable());
 }
 
+// The list keeps the rows of an ended dice board until the next one begins, so the player's rank below it must stay, too.
+TEST_F(TheGame, KeepsTheRankVisibleAfterTheDiceBoardHasEnded) {
+    using namespace std::chrono;
+    Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
+    Start();
+    UnlockMenu(35);
+    auto& ranks = *Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/round");
+    ranks.Board().AddScore(5001);
+    Play(0.5);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/ranks")->OpenWindow(&ranks);
+    Play(1);
+    Time::SetWallClock([] { return sys_days(December / 28 / 2026) + minutes(1); });
+    Play(3);
+    EXPECT_TRUE(Find(*Find(*TopWindow(), "Now"), "Rank")->IsActive());
+}
+
 // Each leaderboard keeps the reward for the player's rank until the player returns. The dice board has ended by then, so its reward is sent by
 // letter.
 TEST_F(TheGame, KeepsRankRewardsUntilThePlayerReturns) {

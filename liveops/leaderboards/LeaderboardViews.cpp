@@ -158,7 +158,7 @@ void PeriodicLeaderboardController::OnCreate() {
 
 void PeriodicLeaderboardController::Refresh(LeaderboardInstance& leaderboard) {
     SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "---");
-    SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.Past().IsRewardClaimable());
+    SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRanked() && !leaderboard.Past().IsRewardClaimable());
     SetToggle(_claimable, leaderboard.Past().IsRewardClaimable());
     _rewardInstance = leaderboard.Past().TryResolveLastReward();
     ShowReward(_rewardDisplay, _rewardInstance);
