@@ -163,9 +163,9 @@ int ChallengeEntryCostModule::TakeUnusedPurchases() const {
 // Refills the currency to this period's maximum and returns the added amount. A higher balance is kept.
 CurrencyAmount ChallengeEntryCostModule::Refill() const {
     auto* pocket = IsCurrencyMode() ? ICurrencyManager::PocketOf(_currency.Get()) : nullptr;
-    int full = SaveData()->MaxCurrencyThisCycle();
-    if (!pocket || pocket->Value() >= full) return {};
-    CurrencyAmount missing(_currency.Get(), full - static_cast<double>(pocket->Value()));
+    int maximum = SaveData()->MaxCurrencyThisCycle();
+    if (!pocket || pocket->Value() >= maximum) return {};
+    CurrencyAmount missing(_currency.Get(), maximum - static_cast<double>(pocket->Value()));
     AGame::Service<ICurrencyManager>()->AddCurrency(missing);
     return missing;
 }

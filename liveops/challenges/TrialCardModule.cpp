@@ -60,16 +60,16 @@ SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkill
     auto contains = [](const SkillInstances& skills, const std::shared_ptr<ASkillInstance>& skill) {
         return std::ranges::any_of(skills, [&](const auto& other) { return other->Definition() == skill->Definition(); });
     };
-    SkillInstances fresh, shownBefore;
+    SkillInstances newCards, shownBefore;
     for (const auto& skill : runSkills) {
-        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || contains(fresh, skill) || contains(shownBefore, skill)) continue;
-        (contains(shown, skill) ? shownBefore : fresh).push_back(skill);
+        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || contains(newCards, skill) || contains(shownBefore, skill)) continue;
+        (contains(shown, skill) ? shownBefore : newCards).push_back(skill);
     }
-    if (fresh.empty()) return {};
+    if (newCards.empty()) return {};
     auto draw = [](const SkillInstances& from, int count) {
         return Orvo::Utils::RandomHelper::RandomItems(from, std::clamp(count, 0, static_cast<int>(from.size())));
     };
-    SkillInstances choices = draw(fresh, _choiceCount);
+    SkillInstances choices = draw(newCards, _choiceCount);
     std::ranges::copy(draw(shownBefore, _choiceCount - static_cast<int>(choices.size())), std::back_inserter(choices));
     return choices;
 }

@@ -44,9 +44,9 @@ void LeaderboardMetadata::Merge(const LeaderboardMetadata& other) {
 }
 
 LeaderboardMetadata LeaderboardMetadata::Without(const LeaderboardMetadata& other) const {
-    LeaderboardMetadata rest = *this;
-    std::erase_if(rest._metadata, [&](const auto& value) { return other._metadata.contains(value.first); });
-    return rest;
+    LeaderboardMetadata remaining = *this;
+    std::erase_if(remaining._metadata, [&](const auto& value) { return other._metadata.contains(value.first); });
+    return remaining;
 }
 
 void LeaderboardMetadata::Describe(Engine::TypeBuilder<LeaderboardMetadata>& type) { type.Saved<&LeaderboardMetadata::_metadata>(); }

@@ -28,8 +28,8 @@ const PricingData& OfferInstance::Pricing() const {
 
 const PricingData* OfferInstance::FullPricing() const {
     IBaseOffer* definition = Definition();
-    const PricingData* full = definition ? definition->FullPricing() : nullptr;
-    return full ? &Fix(*full, _fullPricing) : nullptr;
+    const PricingData* pricing = definition ? definition->FullPricing() : nullptr;
+    return pricing ? &Fix(*pricing, _fullPricing) : nullptr;
 }
 
 bool OfferInstance::IsAvailable() const {

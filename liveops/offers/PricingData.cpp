@@ -102,7 +102,9 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
 
 const Currencies::CurrencyAmount* PricingData::FindUnreduced(const PricingData& fullPricing) const {
     for (const Currencies::CurrencyAmount& price : _prices) {
-        auto isUnreduced = [&](const auto& full) { return full.Definition() == price.Definition() && full.ExactValue() <= price.ExactValue(); };
+        auto isUnreduced = [&](const auto& usualPrice) {
+            return usualPrice.Definition() == price.Definition() && usualPrice.ExactValue() <= price.ExactValue();
+        };
         auto found = std::ranges::find_if(fullPricing._prices, isUnreduced);
         if (found != fullPricing._prices.end()) return &*found;
     }

@@ -13,8 +13,8 @@ using Core::AGame;
 using DataStructures::Decimal;
 
 Decimal OriginalPrice(Decimal price, int percentDiscount) {
-    Decimal full = Decimal::FromMillionths(price.Millionths() * 100 / std::max(100 - percentDiscount, 1)).Round(0);
-    return std::max(price, full - Decimal::FromMillionths(Decimal::One / 100));
+    Decimal fullPrice = Decimal::FromMillionths(price.Millionths() * 100 / std::max(100 - percentDiscount, 1)).Round(0);
+    return std::max(price, fullPrice - Decimal::FromMillionths(Decimal::One / 100));
 }
 
 std::string PriceTextLike(const Purchasing::ProductMetadata& product, Decimal amount) {

@@ -13,11 +13,11 @@ int BattlePassSeasonTemplate::GetRequiredTierPoints(int tier) const {
 
 int BattlePassSeasonTemplate::CalculateTier(int points) const {
     int highest = TotalTiers() - 1;
-    int rest = points - _firstTierRequiredPoints;
+    int remainingPoints = points - _firstTierRequiredPoints;
     for (int tier = 0; tier < highest; ++tier) {
         int required = GetRequiredTierPoints(tier);
-        if (rest < required) return tier;
-        rest -= required;
+        if (remainingPoints < required) return tier;
+        remainingPoints -= required;
     }
     return highest;
 }

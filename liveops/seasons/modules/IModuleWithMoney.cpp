@@ -8,12 +8,12 @@ namespace Orvo::Seasonality {
 
 Rewards::Reward PocketSeasonMoney(const Rewards::Reward& reward, const SeasonMoney& money) {
     Rewards::CurrencyRewardsExtensionMethods::CurrencyRewardList removed;
-    Rewards::Reward rest = Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, money, false, &removed);
+    Rewards::Reward otherRewards = Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, money, false, &removed);
     auto* wallet = Core::AGame::Service<Currencies::ICurrencyManager>();
     for (const auto& part : removed) {
         if (wallet) wallet->AddCurrency(part->CurrencyAmount());
     }
-    return rest ? rest : std::make_shared<Rewards::EmptyRewardInstance>();
+    return otherRewards ? otherRewards : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
 }  // namespace Orvo::Seasonality

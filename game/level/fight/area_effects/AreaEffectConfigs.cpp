@@ -67,9 +67,9 @@ private:
 float ChanceWithBonuses(float chance, std::vector<std::string> modifierFilters) {
     auto* modifiers = Orvo::Core::AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (!modifiers) return chance;
-    ChanceToApply asked(chance, std::move(modifierFilters));
-    Orvo::Modifiers::ApplyModifiers(asked, modifiers->CurrentModifiers());
-    return asked.AreaEffectChanceToApply();
+    ChanceToApply receiver(chance, std::move(modifierFilters));
+    Orvo::Modifiers::ApplyModifiers(receiver, modifiers->CurrentModifiers());
+    return receiver.AreaEffectChanceToApply();
 }
 
 void AreaEffectShapeConfig::Describe(Engine::TypeBuilder<AreaEffectShapeConfig>& type) {

@@ -19,8 +19,8 @@ using Orvo::Core::AGame;
 RunInstance* AutoPlayManager::CurrentRun() { return CurrentLevel::Run(); }
 
 const AutoPlayConfig& AutoPlayManager::Settings() const {
-    static const AutoPlayConfig usual;
-    return _config ? *_config : usual;
+    static const AutoPlayConfig defaults;
+    return _config ? *_config : defaults;
 }
 
 bool AutoPlayManager::IsAvailableForRun(const RunInstance* run) const {

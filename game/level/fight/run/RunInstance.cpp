@@ -174,9 +174,9 @@ IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResol
     if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
     IUnit* target = nullptr;
     if (std::ranges::count_if(_enemies.Lines(), &EnemyField::Line::IsTargetable) > 1) {
-        auto isFree = [&](IUnit& unit) { return (!filter || (*filter)(unit)) && !_targetClaims.IsClaimedByOther(owner, unit); };
-        TargetFilter free = isFree;
-        target = resolver.GetTargetByFilter(*this, owner, &free);
+        auto isUnclaimed = [&](IUnit& unit) { return (!filter || (*filter)(unit)) && !_targetClaims.IsClaimedByOther(owner, unit); };
+        TargetFilter unclaimed = isUnclaimed;
+        target = resolver.GetTargetByFilter(*this, owner, &unclaimed);
     }
     if (!target) target = resolver.GetTargetByFilter(*this, owner, filter);
     _targetClaims.Claim(owner, target);

@@ -136,23 +136,23 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     context->ExtraData = run->AfterLevelData();  // the hooks can add values
     if (auto* skills = AGame::Service<SkillManager>()) skills->EndBonuses();
 
-    AfterLevelWindowResult next;
+    AfterLevelWindowResult choice;
     try {
         Orvo::View::WindowReturnData answer = co_await ShowWindow(run, context);
-        if (const auto* result = answer.TryCastResult<AfterLevelWindowResult>()) next = *result;
+        if (const auto* result = answer.TryCastResult<AfterLevelWindowResult>()) choice = *result;
     } catch (...) {
         Engine::ReportGuarded("The result window", std::current_exception());
     }
     if (!AGame::HasInstance()) co_return;  // the game was closed while the window was open, so waiting for the next frame would never end
     ResumeTime();
-    if (!next.AutoNextStage) co_await Celebrate();
+    if (!choice.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
         if (hook) co_await Attempt("A hook after the result window", hook->OnRunFinishedAfterWindow(run));
     }
     auto* levels = AGame::Service<LevelManager>();
     if (!levels || CurrentLevel::Run() != run.get()) co_return;
-    if (!next.StartNextStage && !next.AutoNextStage) levels->CloseLevel();
-    else levels->CloseLevelAndStartNext(run->SharedContext(), next.AutoNextStage, _taskQueueToSuspendOnNextStage.Get());
+    if (!choice.StartNextStage && !choice.AutoNextStage) levels->CloseLevel();
+    else levels->CloseLevelAndStartNext(run->SharedContext(), choice.AutoNextStage, _taskQueueToSuspendOnNextStage.Get());
 }
 
 Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const {

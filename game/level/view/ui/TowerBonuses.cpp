@@ -30,7 +30,7 @@ AttributeValue WithCurrentModifiers(const AttributeDefinition* attribute, const 
         auto* raised = Engine::As<IAttributeModifier>(modifier.get());
         if (raised && raised->Attribute() == attribute && Affects(*modifier, tower)) added.push_back(modifier.get());
     }
-    if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
+    if (const int* integer = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*integer).GetValueWith(added);
     float base = std::get<float>(value), total = Orvo::Modifiers::FloatModifiableVariable(base).GetValueWith(added);
     return attribute == GlobalAttributes::Cooldown() ? AttachmentConfig::LimitCooldown(base, total) : total;
 }

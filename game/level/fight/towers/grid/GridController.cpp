@@ -81,8 +81,8 @@ std::span<const Engine::Ref<CellController>> GridController::CellControllers() c
 
 CellController* GridController::TryGetFreeCell() const {
     auto cells = CellControllers();
-    auto free = std::ranges::find_if(cells, &CellController::IsFree, [](const auto& cell) -> const CellController& { return *cell; });
-    return free == cells.end() ? nullptr : free->Get();
+    auto freeCell = std::ranges::find_if(cells, &CellController::IsFree, [](const auto& cell) -> const CellController& { return *cell; });
+    return freeCell == cells.end() ? nullptr : freeCell->Get();
 }
 
 int GridController::GetFreeCellCount() const {

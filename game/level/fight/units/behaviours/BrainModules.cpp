@@ -33,9 +33,9 @@ namespace {
 constexpr float Shortest = 0.00001f;
 
 const UnitNavigationConfig& Settings() {
-    static const UnitNavigationConfig usual;
+    static const UnitNavigationConfig defaults;
     const UnitNavigationConfig* current = UnitNavigationConfig::Instance();
-    return current ? *current : usual;
+    return current ? *current : defaults;
 }
 
 // Returns the direction that results if from turns towards to by at most this angle in radians.
