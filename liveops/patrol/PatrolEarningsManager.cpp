@@ -138,6 +138,11 @@ void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
     Orvo::Core::Announce("A patrol was bought", event);
 }
 
+void PatrolEarningsManager::SetSeen() {
+    _wasSeen = true;
+    Refresh();
+}
+
 void PatrolEarningsManager::Refresh() {
     // Starts the first patrol. Also restarts a patrol that began in the future, because the clock was set back since.
     if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});

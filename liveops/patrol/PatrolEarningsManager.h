@@ -63,7 +63,8 @@ public:
 
     // True if the player has seen the patrol since the game was started.
     bool WasSeen() const { return _wasSeen; }
-    void SetSeen() { _wasSeen = true; }
+    // Also restarts a full patrol if the clock was set back since, because no timer does that.
+    void SetSeen();
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;

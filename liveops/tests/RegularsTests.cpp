@@ -528,6 +528,11 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     EXPECT_TRUE(isLit());
     EXPECT_TRUE(AGame::Service<Patrol::PatrolEarningsManager>()->TryClaimFreeReward());
     EXPECT_FALSE(isLit());
+    Later(hours(5));
+    EXPECT_TRUE(isLit());
+    Later(-days(3));
+    AGame::Service<Patrol::PatrolEarningsManager>()->SetSeen();
+    EXPECT_FALSE(isLit()) << "After the clock was corrected, the patrol begins again";
 }
 
 TEST_F(RegularsTest, OffersTheUsualPatrolAfterTheLongPatrolWasBought) {
