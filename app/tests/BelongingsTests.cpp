@@ -85,7 +85,9 @@ TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
     Tap(*TopWindow(), "Take", 1);
 
     claimer->TryClaim(std::make_shared<Entities::Vip::VipRewardInstance>());
-    Play(3);  // the gift for new members is taken automatically
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr) << "The gift for new members is listed";
+    Tap(*TopWindow(), "Take", 1);
     EXPECT_EQ(TopWindow(), nullptr) << "The window for the membership would be empty";
     Application::QualityLevel = 1;
 }
