@@ -80,7 +80,11 @@ void LoadOperation::LoadNext() {
 void LoadOperation::Complete(std::exception_ptr error) {
     std::shared_ptr<LoadOperation> self = shared_from_this();
     error ? _completion.Fail(error) : _completion.Set();
-    std::exchange(_listeners, {}).Call(LoadHandle(self));
+    LoadHandle handle(self);
+    // Exceptions are caught here, because the caller would mistake them for an error of the load.
+    std::exchange(_listeners, {}).ForEach([&](const AnyAction& listener) {
+        Guarded("A listener of a load", [&] { listener.Call<Passed<LoadHandle>>(handle); });
+    });
 }
 
 void LoadOperation::AddListener(LoadHandle::Listener listener) {
@@ -130,8 +134,8 @@ LoadOperation& LoadHandle::Operation() const {
 static std::int64_t spentFrame = -2;  // the last frame in which other work has taken the time, also of the next frame
 
 Task<> LoadingTime::WaitIfSpent(double part) {
-    constexpr int Most = 2;
-    for (int frames = 0; frames < Most && IsSpent(part); ++frames) co_await NextFrame();
+    constexpr int MaxFrames = 2;
+    for (int frames = 0; frames < MaxFrames && IsSpent(part); ++frames) co_await NextFrame();
 }
 
 bool LoadingTime::IsSpent(double part) {

@@ -396,6 +396,19 @@ TEST_F(ContentTest, AssetsLoadAsynchronouslyAndUnloadWhenUnused) {
     EXPECT_EQ(Assets::Load<Weapon>("data/none"), nullptr);
 }
 
+TEST_F(ContentTest, CallsAllListenersOfALoadAndLogsTheirErrors) {
+    content.Write("data/sword.json", R"({"$type": "Weapon"})");
+    AssetHandle<Weapon> handle = Assets::LoadAsync<Weapon>("data/sword");
+    int calls = 0;
+    handle.AddListener([](const LoadHandle&) { throw std::runtime_error("oops"); });
+    handle.AddListener([&](const LoadHandle&) { ++calls; });
+    handle.WaitUntilDone();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(handle.Status(), LoadStatus::Done);
+    ASSERT_EQ(errors.size(), 1);
+    EXPECT_NE(errors[0].find("oops"), std::string::npos);
+}
+
 TEST_F(ContentTest, ApplicationCanEndWhileAssetsLoad) {
     content.Write("data/sword.json", R"({"$type": "Weapon"})");
     content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "components": ["Hero"]}]})");
