@@ -34,7 +34,7 @@ public:
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // Ends the game after this frame. If a WorkBeforeExit exists, the game stands still until that is finished, but at most for five seconds. Then the quit
+    // Ends the game after this frame. If a WorkBeforeExit exists, the game's time stops until that work is finished, but at most for five seconds. Then the quit
     // hooks are called.
     static void Quit();
     static void Quit(int status) {

@@ -7,10 +7,10 @@ namespace Engine {
 
 void AnimatedPose::Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips) {
     _clips = std::move(clips);
-    std::vector<Target> before = std::exchange(_targets, {});
-    _places.assign(_clips.size(), {});
+    std::vector<Target> previousTargets = std::exchange(_targets, {});
+    _targetIndices.assign(_clips.size(), {});
     _shownClip = {};
-    _shownPlaces = {};
+    _shownIndices = {};
     for (std::size_t i = 0; i < _clips.size(); ++i) {
         if (!_clips[i]) continue;
         for (const AnimationTrack& track : _clips[i]->Tracks()) {
@@ -18,18 +18,18 @@ void AnimatedPose::Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips
             const PropertyName& name = track.Property();
             Object* owner = object && name.property ? name.property->FindOwner(*object) : nullptr;
             if (!owner) Log::Warning(fmt::format("{} finds no '{}' to move on {}", _clips[i]->Name(), name.text, root.Path()), &root);
-            _places[i].push_back(owner ? FindOrAdd(*owner, name, before) : -1);
+            _targetIndices[i].push_back(owner ? FindOrAdd(*owner, name, previousTargets) : -1);
         }
     }
 }
 
-int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& before) {
+int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& previousTargets) {
     auto isSame = [&](const Target& target) { return target.owner == &owner && target.property == name.property; };
     auto found = std::ranges::find_if(_targets, isSame);
     if (found == _targets.end()) {
-        auto previous = std::ranges::find_if(before, isSame);
+        auto previous = std::ranges::find_if(previousTargets, isSame);
         Vector4 now = name.property->Get(owner);
-        Vector4 designed = previous == before.end() ? now : previous->designed;
+        Vector4 designed = previous == previousTargets.end() ? now : previous->designed;
         _targets.push_back({.owner = &owner, .property = name.property, .designed = designed, .shown = now});
         found = std::prev(_targets.end());
     }
@@ -42,7 +42,7 @@ void AnimatedPose::BeginFade() {
 }
 
 // Returns the angles that are equal to `to` and nearest to `from`, so that the turn between them is the shorter one.
-static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from + (to - from - 360.0f * glm::round((to - from) / 360.0f)); }
+static Vector4 NearestAngles(const Vector4& from, const Vector4& to) { return from + (to - from - 360.0f * glm::round((to - from) / 360.0f)); }
 
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
@@ -52,13 +52,13 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto found = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
         _shownClip = id;
-        _shownPlaces = clip && found != _clips.end() ? std::span<const int>(_places[found - _clips.begin()]) : std::span<const int>();
+        _shownIndices = clip && found != _clips.end() ? std::span<const int>(_targetIndices[found - _clips.begin()]) : std::span<const int>();
     }
-    for (std::size_t i = 0; i < _shownPlaces.size(); ++i) {
-        if (_shownPlaces[i] < 0) continue;
+    for (std::size_t i = 0; i < _shownIndices.size(); ++i) {
+        if (_shownIndices[i] < 0) continue;
         const AnimationTrack& track = clip->Tracks()[i];
         Vector4 value = track.Evaluate(time);
-        Vector4& next = _targets[_shownPlaces[i]].next;
+        Vector4& next = _targets[_shownIndices[i]].next;
         int part = track.Property().part;
         if (part < 0) next = value;
         else next[part] = value[part];
@@ -67,7 +67,7 @@ void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (std::size_t i = 0; i < _targets.size(); ++i) {
         Target& target = _targets[i];
         if (faded < 1) {
-            Vector4 to = target.property->IsTurn() ? NearestTurn(target.fadedFrom, target.next) : target.next;
+            Vector4 to = target.property->IsAngle() ? NearestAngles(target.fadedFrom, target.next) : target.next;
             target.next = target.fadedFrom + (to - target.fadedFrom) * faded;
         }
         Write(i);
@@ -127,8 +127,8 @@ void ClipProgress::SendEvents(const Component& animator) {
         for (const auto& component : animator.GetObject().Components()) {
             if (auto* listener = As<IAnimationListener>(component.get())) listeners.emplace_back(listener);
         }
-        for (const auto& standing : listeners) {
-            IAnimationListener* listener = standing.Get();
+        for (const auto& reference : listeners) {
+            IAnimationListener* listener = reference.Get();
             if (listener) Guarded("A listener of the animation event " + event.name, [&] { listener->OnAnimationEvent(event.name); });
         }
         if (!self) break;

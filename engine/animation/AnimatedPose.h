@@ -16,7 +16,7 @@ public:
     void BeginFade();
 
     // Returns the memory that Show reads first, so that it can be prefetched.
-    std::array<std::span<const std::byte>, 2> ReadsFirst() const { return {std::as_bytes(std::span(_targets)), std::as_bytes(_shownPlaces)}; }
+    std::array<std::span<const std::byte>, 2> MemoryToPrefetch() const { return {std::as_bytes(std::span(_targets)), std::as_bytes(_shownIndices)}; }
 
 private:
     struct Target {
@@ -28,15 +28,15 @@ private:
         Vector4 fadedFrom{0, 0, 0, 0};
         Vector4 next{0, 0, 0, 0};
     };
-    int FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& before);
+    int FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& previousTargets);
     void Write(std::size_t index);
 
     std::vector<Ref<AnimationClip>> _clips;
-    std::vector<std::vector<int>> _places;  // for each clip, the index of each track's target, or -1 if it was not found
+    std::vector<std::vector<int>> _targetIndices;  // for each clip, the index of each track's target, or -1 if it was not found
     std::vector<Target> _targets;
-    // The last shown clip and its entry in _places. They are cached, because the same clip is usually shown again.
+    // The last shown clip and its entry in _targetIndices. They are cached, because the same clip is usually shown again.
     ObjectId _shownClip;
-    std::span<const int> _shownPlaces;
+    std::span<const int> _shownIndices;
 };
 
 // Implemented by components that are notified of the events of clips on their object.

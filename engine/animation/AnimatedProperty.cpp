@@ -33,7 +33,7 @@ const Animated<SpriteRenderer, &SpriteRenderer::GetColor, &SpriteRenderer::SetCo
 
 }  // namespace
 
-AnimatedProperty::AnimatedProperty(std::string_view name, int width, bool isTurn) : _width(width), _isTurn(isTurn) { All().emplace(name, this); }
+AnimatedProperty::AnimatedProperty(std::string_view name, int width, bool isAngle) : _width(width), _isAngle(isAngle) { All().emplace(name, this); }
 
 const AnimatedProperty* AnimatedProperty::Find(std::string_view name) {
     auto found = All().find(name);

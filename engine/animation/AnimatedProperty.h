@@ -14,7 +14,7 @@ public:
     static const AnimatedProperty* Find(std::string_view name);
 
     int Width() const { return _width; }
-    bool IsTurn() const { return _isTurn; }  // true for angles in degrees: a fade to another clip turns them the shorter way
+    bool IsAngle() const { return _isAngle; }  // true for angles in degrees: a fade to another clip turns them the shorter way
 
     // Returns the component or object that has the property, or null.
     virtual Object* FindOwner(StageObject& object) const = 0;
@@ -22,12 +22,12 @@ public:
     virtual void Set(Object& owner, const Vector4& value) const = 0;
 
 protected:
-    AnimatedProperty(std::string_view name, int width, bool isTurn);
+    AnimatedProperty(std::string_view name, int width, bool isAngle);
     ~AnimatedProperty() = default;
 
 private:
     int _width;
-    bool _isTurn;
+    bool _isAngle;
 };
 
 template <class V>
@@ -61,7 +61,7 @@ class Animated final : public AnimatedProperty {
     using Value = Numbers<std::remove_cvref_t<std::invoke_result_t<decltype(Getter), const T&>>>;
 
 public:
-    explicit Animated(std::string_view name, bool isTurn = false) : AnimatedProperty(name, Value::Width, isTurn) {}
+    explicit Animated(std::string_view name, bool isAngle = false) : AnimatedProperty(name, Value::Width, isAngle) {}
 
     Object* FindOwner(StageObject& object) const override {
         if constexpr (std::is_same_v<T, StageObject>) {

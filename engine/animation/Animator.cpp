@@ -22,23 +22,23 @@ void Animator::OnEnable() {
 }
 
 void Animator::OnLateFrame() {
-    FetchNext();
+    PrefetchNext();
     Advance(static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta()));
 }
 
 // Prefetches the data of the next animator into the CPU's cache. Animators are updated in nearly the same order in each frame, so the order of the
 // last frame predicts the next one.
-void Animator::FetchNext() const {
-    struct Place {
+void Animator::PrefetchNext() const {
+    struct Entry {
         const Animator* animator;
         std::array<std::span<const std::byte>, 2> pose;
     };
-    static std::vector<Place> order;
+    static std::vector<Entry> order;
     static std::int64_t frame = 0;
     static std::size_t next = 0;
     if (std::exchange(frame, Time::FrameCount()) != Time::FrameCount()) next = 0;
     if (next == order.size()) order.emplace_back();
-    order[next++] = {this, _pose.ReadsFirst()};
+    order[next++] = {this, _pose.MemoryToPrefetch()};
     if (next + 4 < order.size()) Fetch(order[next + 4].animator, sizeof(Animator));
     if (next + 2 < order.size()) {
         for (auto memory : order[next + 2].pose) Fetch(memory.data(), memory.size());
@@ -80,14 +80,14 @@ void Animator::Set(std::string_view name, float value) {
 
 // Returns true if this animator may change its pose in this frame. In a crowd of more than 800 animators they take turns, because nobody notices a
 // skipped pose there.
-static bool HasTurn() {
+static bool MayChangePose() {
     constexpr int PosesPerFrame = 800;
-    static std::int64_t frame = 0, asked = 0, rounds = 1;
+    static std::int64_t frame = 0, requests = 0, framesPerPose = 1;
     if (frame != Time::FrameCount()) {
         frame = Time::FrameCount();
-        rounds = 1 + std::exchange(asked, 0) / PosesPerFrame;
+        framesPerPose = 1 + std::exchange(requests, 0) / PosesPerFrame;
     }
-    return (asked++ + frame) % rounds == 0;
+    return (requests++ + frame) % framesPerPose == 0;
 }
 
 void Animator::Advance(float seconds) {
@@ -105,7 +105,7 @@ void Animator::Advance(float seconds) {
     if (_faded >= _fadeLength) _fadeLength = 0;
     float time = _progress.Clip() ? _progress.TimeInClip() : 0, fade = _fadeLength > 0 ? _faded / _fadeLength : 1;
     bool isShown = time == _shownTime && fade == _shownFade;  // true after the end of a clip, and while the game's time stands still
-    if (isShown || (seconds > 0 && !HasTurn())) return;
+    if (isShown || (seconds > 0 && !MayChangePose())) return;
     _shownTime = time;
     _shownFade = fade;
     _pose.Show(_progress.Clip(), time, fade);

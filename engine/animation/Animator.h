@@ -45,7 +45,7 @@ protected:
     int ExecutionOrder() const override { return -1000; }  // runs first, so that components that follow a moving part read its new position
 
 private:
-    void FetchNext() const;
+    void PrefetchNext() const;
     struct Request {
         const AnimatorState* state;
         float fade;

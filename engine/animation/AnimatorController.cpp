@@ -45,8 +45,8 @@ void ReadJson(const JsonReader& reader, AnimatorCondition& condition) {
     std::string text = reader.Text();
     std::size_t sign = text.find_first_of("<>");
     if (sign == std::string::npos) {
-        bool isNot = text.starts_with('!');
-        condition = {text.substr(isNot), isNot ? Test::NotSet : Test::Set};
+        bool isNegated = text.starts_with('!');
+        condition = {text.substr(isNegated), isNegated ? Test::NotSet : Test::Set};
         return;
     }
     Json limit = Json::parse(text.substr(sign + 1), nullptr, false);

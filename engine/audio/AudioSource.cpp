@@ -71,9 +71,9 @@ void AudioSource::Advance(float seconds) {
 
     bool isWorthLateStart = _loop || _clip->IsLong();
     float volume = std::clamp(_mixerGroup ? _volume * _mixerGroup->Volume() : _volume, 0.0f, 1.0f);
-    Voice::Look look{volume, std::max(_pitch, 0.01f), _mixerGroup ? _mixerGroup->Brightness() : 1, _loop, isPaused};
-    if (_voice) _voice->Update(look);
-    else if (_isNew || isWorthLateStart) _voice = Voice::Take(*_clip, _time, look);
+    Voice::Settings settings{volume, std::max(_pitch, 0.01f), _mixerGroup ? _mixerGroup->Brightness() : 1, _loop, isPaused};
+    if (_voice) _voice->Update(settings);
+    else if (_isNew || isWorthLateStart) _voice = Voice::TryPlay(*_clip, _time, settings);
     _isNew = false;
 }
 

@@ -160,39 +160,39 @@ Voice::~Voice() {
     alDeleteSources(1, &_source);
 }
 
-bool Voice::IsFree() const { return !_isTaken && Get(_source, AL_SOURCE_STATE) != AL_PLAYING; }
+bool Voice::IsFree() const { return !_isInUse && Get(_source, AL_SOURCE_STATE) != AL_PLAYING; }
 
-Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
+Voice* Voice::TryPlay(const AudioClip& clip, float from, const Settings& settings) {
     if (!Speakers() || clip.IsSilence()) return nullptr;
     for (Voice& voice : *Speakers()->voices) {
         if (!voice.IsFree()) continue;
         voice.End();
-        return Guarded("Playing a sound", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
+        return Guarded("Playing a sound", [&] { voice.Start(clip, from, settings); }) ? &voice : nullptr;
     }
     return nullptr;
 }
 
-void Voice::Start(const AudioClip& clip, float from, const Look& look) {
+void Voice::Start(const AudioClip& clip, float from, const Settings& settings) {
     if (clip.IsLong()) {
         _file.reset(new AudioFile(clip.Open()));
         _file->Seek(from);
-        for (int i = 0; i < FirstChunkCount; ++i) AddChunk(look.loop);
+        for (int i = 0; i < FirstChunkCount; ++i) AddChunk(settings.loop);
     } else {
         alSourcei(_source, AL_BUFFER, static_cast<ALint>(SamplesOf(clip)));
         alSourcef(_source, AL_SEC_OFFSET, from);
     }
     _clip = &clip;
-    _isTaken = true;
+    _isInUse = true;
     _framesToSound = from > 0 ? QuietFrames : 0;
-    SetGain(from > 0 ? 0 : look.volume);
-    Show(look);
+    SetGain(from > 0 ? 0 : settings.volume);
+    Apply(settings);
     alSourcePlay(_source);
 }
 
-void Voice::Update(const Look& look) {
+void Voice::Update(const Settings& settings) {
     if (_file) Refill();
-    if (look != _look) Show(look);
-    if (look.paused) {
+    if (settings != _settings) Apply(settings);
+    if (settings.paused) {
         SetGain(0);
         if (++_quietFrames == QuietFrames) alSourcePause(_source);
         return;
@@ -202,7 +202,7 @@ void Voice::Update(const Look& look) {
         _framesToSound = QuietFrames;
     }
     if (_framesToSound > 0) --_framesToSound;
-    else SetGain(look.volume);
+    else SetGain(settings.volume);
 }
 
 void Voice::SetGain(float gain) {
@@ -210,14 +210,14 @@ void Voice::SetGain(float gain) {
     _gain = gain;
 }
 
-void Voice::Show(const Look& look) {
-    alSourcef(_source, AL_PITCH, look.pitch);
-    alSourcei(_source, AL_LOOPING, look.loop && !_file);
-    if (look.brightness != _look.brightness) {
-        alFilterf(Speakers()->filter, AL_LOWPASS_GAINHF, look.brightness);
-        alSourcei(_source, AL_DIRECT_FILTER, look.brightness < 1 ? static_cast<ALint>(Speakers()->filter) : AL_FILTER_NULL);
+void Voice::Apply(const Settings& settings) {
+    alSourcef(_source, AL_PITCH, settings.pitch);
+    alSourcei(_source, AL_LOOPING, settings.loop && !_file);
+    if (settings.brightness != _settings.brightness) {
+        alFilterf(Speakers()->filter, AL_LOWPASS_GAINHF, settings.brightness);
+        alSourcei(_source, AL_DIRECT_FILTER, settings.brightness < 1 ? static_cast<ALint>(Speakers()->filter) : AL_FILTER_NULL);
     }
-    _look = look;
+    _settings = settings;
 }
 
 void Voice::AddChunk(bool loop) {
@@ -232,7 +232,7 @@ void Voice::AddChunk(bool loop) {
 
 void Voice::Refill() {
     for (int played = Get(_source, AL_BUFFERS_PROCESSED); played > 0; --played) {
-        const std::vector<short>& samples = _file->Read(ChunkSeconds, _look.loop);
+        const std::vector<short>& samples = _file->Read(ChunkSeconds, _settings.loop);
         if (samples.empty()) return;
         ALuint chunk;
         alSourceUnqueueBuffers(_source, 1, &chunk);
@@ -241,14 +241,14 @@ void Voice::Refill() {
     }
     // The other chunks are decoded over the next frames, so that no single frame takes long. This must happen after the played chunks are counted,
     // because a new chunk would be counted as played.
-    if (_chunkCount < ChunkCount) AddChunk(_look.loop);
+    if (_chunkCount < ChunkCount) AddChunk(_settings.loop);
     // The voice has run out of samples during a long frame, and must be restarted.
     if (Get(_source, AL_SOURCE_STATE) == AL_STOPPED) alSourcePlay(_source);
 }
 
 void Voice::Stop() {
     SetGain(0);
-    _isTaken = false;
+    _isInUse = false;
     _isStopping = true;
     _quietFrames = 0;
 }
@@ -273,7 +273,7 @@ void Voice::End() {
     _chunkCount = 0;
     _file = nullptr;
     _clip = nullptr;
-    _isTaken = _isStopping = false;
+    _isInUse = _isStopping = false;
     _quietFrames = 0;
 }
 

@@ -81,7 +81,7 @@ protected:
         if (!_audience) return;
         Held<Audience> audience = _audience;
         auto callIfAlive = [&](const AnyAction& listener) {
-            if (audience->signal || !HandsOnReferences) call(listener);
+            if (audience->signal || !PassesReferences) call(listener);
         };
         audience->always.ForEach(callIfAlive);
         audience->once.TakeEach(callIfAlive);
@@ -92,7 +92,7 @@ protected:
 private:
     // True if the signal passes references or pointers. They may point to objects that were destroyed together with the signal, so they aren't passed
     // on after that.
-    static constexpr bool HandsOnReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
+    static constexpr bool PassesReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
 
     // If a value can't be copied, its address is passed instead.
     template <class T>

@@ -43,8 +43,8 @@ fs::path Content::Find(std::string_view id) {
     for (const char* extension : {".json", ".png", ".ogg", ".flac", ".wav"}) {
         if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
     }
-    std::error_code none;
-    for (const fs::directory_entry& entry : fs::directory_iterator(path.parent_path(), none)) {
+    std::error_code ignored;
+    for (const fs::directory_entry& entry : fs::directory_iterator(path.parent_path(), ignored)) {
         if (entry.path().stem() == path.filename() && entry.is_regular_file()) return entry.path();
     }
     return {};

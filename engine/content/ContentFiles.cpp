@@ -52,24 +52,24 @@ struct Loaded {
     std::map<std::string, std::string_view, std::less<>> files;
 };
 
-std::mutex guard;
+std::mutex filesMutex;
 fs::path contentFolder;
 std::shared_ptr<const Loaded> loaded;
 std::shared_future<std::shared_ptr<const Loaded>> reading;
 
 std::shared_ptr<const Loaded> InMemory() {
-    std::scoped_lock lock(guard);
+    std::scoped_lock lock(filesMutex);
     return loaded;
 }
 
 std::shared_future<std::shared_ptr<const Loaded>> Reading() {
-    std::scoped_lock lock(guard);
+    std::scoped_lock lock(filesMutex);
     return reading;
 }
 
 constexpr std::size_t Block = 512;  // the size of a block in a .tar file
 
-std::string_view Word(std::string_view block, std::size_t at, std::size_t length) {
+std::string_view ReadField(std::string_view block, std::size_t at, std::size_t length) {
     std::string_view field = block.substr(at, length);
     return field.substr(0, field.find('\0'));
 }
@@ -80,11 +80,11 @@ std::shared_ptr<const Loaded> Unpack(const fs::path& file) {
     result->package = std::make_unique<MappedFile>(file);
     std::string_view rest = result->package->Content();
     while (rest.size() >= Block && rest.front() != '\0') {
-        std::string_view head = rest.substr(0, Block), folder = Word(head, 345, 155);
-        std::size_t size = std::strtoull(std::string(Word(head, 124, 12)).c_str(), nullptr, 8);
+        std::string_view head = rest.substr(0, Block), folder = ReadField(head, 345, 155);
+        std::size_t size = std::strtoull(std::string(ReadField(head, 124, 12)).c_str(), nullptr, 8);
         std::size_t blocks = 1 + size / Block + (size % Block > 0);
         if (blocks > rest.size() / Block) throw std::runtime_error(fmt::format("{} is cut short", file.string()));
-        fs::path name = file / folder / Word(head, 0, 100);
+        fs::path name = file / folder / ReadField(head, 0, 100);
         if (head[156] == '0') result->files.emplace(name.lexically_normal().string(), rest.substr(Block, size));
         rest.remove_prefix(blocks * Block);
     }
@@ -94,9 +94,9 @@ std::shared_ptr<const Loaded> Unpack(const fs::path& file) {
 
 std::vector<fs::path> OnDisk(const fs::path& folder) {
     std::vector<fs::path> files;
-    std::error_code none;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder, none)) {
-        if (entry.is_regular_file(none)) files.push_back(entry.path());
+    std::error_code ignored;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder, ignored)) {
+        if (entry.is_regular_file(ignored)) files.push_back(entry.path());
     }
     return files;
 }
@@ -131,16 +131,16 @@ std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
 
 }  // namespace
 
-void ContentFiles::Open(const fs::path& place) {
-    std::shared_ptr<const Loaded> package = fs::is_regular_file(place) ? Unpack(place) : nullptr;
-    std::scoped_lock lock(guard);
-    contentFolder = place;
+void ContentFiles::Open(const fs::path& root) {
+    std::shared_ptr<const Loaded> package = fs::is_regular_file(root) ? Unpack(root) : nullptr;
+    std::scoped_lock lock(filesMutex);
+    contentFolder = root;
     loaded = package;
     reading = {};
 }
 
 void ContentFiles::ReadAhead() {
-    std::scoped_lock lock(guard);
+    std::scoped_lock lock(filesMutex);
     if (loaded) return;
     try {
         reading = std::async(std::launch::async, ReadAll, contentFolder);
@@ -157,7 +157,7 @@ void ContentFiles::FinishReading() {
     auto started = Reading();
     if (!started.valid()) return;
     std::shared_ptr<const Loaded> files = started.get();
-    std::scoped_lock lock(guard);
+    std::scoped_lock lock(filesMutex);
     if (reading.valid()) loaded = files;  // if Open was called meanwhile, it has reset `reading`, and these files belong to the previous folder
 }
 
@@ -186,8 +186,8 @@ std::vector<fs::path> ContentFiles::In(const fs::path& folder) {
     std::shared_ptr<const Loaded> content = InMemory();
     if (!content || !content->isAll) return OnDisk(folder);
     std::vector<fs::path> files;
-    std::string beginning = (folder / "").string();
-    for (auto file = content->files.lower_bound(beginning); file != content->files.end() && file->first.starts_with(beginning); ++file) {
+    std::string prefix = (folder / "").string();
+    for (auto file = content->files.lower_bound(prefix); file != content->files.end() && file->first.starts_with(prefix); ++file) {
         files.emplace_back(file->first);
     }
     return files;

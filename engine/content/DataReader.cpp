@@ -16,15 +16,15 @@ namespace Engine {
 
 // Suggests files in the same folder and files with the same name in other folders, because usually only the name or only the folder is misspelt.
 std::string DidYouMeanAsset(const std::string& id) {
-    std::filesystem::path written(id);
-    std::vector<std::string> beside, namesakes;
+    std::filesystem::path path(id);
+    std::vector<std::string> inSameFolder, namesakes;
     for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
         std::filesystem::path other = file.lexically_relative(Content::Root()).replace_extension();
-        if (other.parent_path() == written.parent_path()) beside.push_back(other.generic_string());
-        if (other.filename() == written.filename()) namesakes.push_back(other.generic_string());
+        if (other.parent_path() == path.parent_path()) inSameFolder.push_back(other.generic_string());
+        if (other.filename() == path.filename()) namesakes.push_back(other.generic_string());
     }
-    std::string slip = DidYouMean(id, beside);
-    if (!slip.empty() || namesakes.empty() || namesakes.size() > 4) return slip;
+    std::string correctedName = DidYouMean(id, inSameFolder);
+    if (!correctedName.empty() || namesakes.empty() || namesakes.size() > 4) return correctedName;
     std::ranges::sort(namesakes);
     return fmt::format(" Did you mean '{}'?", fmt::join(namesakes, "' or '"));
 }
@@ -99,7 +99,7 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
         if (strict && !isHarmless) strict->OnUnreadable(fmt::format("{}.json: {}", _file, message));
         return true;
     };
-    if (OnField) settings.onField = [this](const JsonReader& value, const TypeMember& field) { OnField(FileAndPlaceOf(*_target), value, field); };
+    if (OnField) settings.onField = [this](const JsonReader& value, const TypeMember& field) { OnField(LocationOf(*_target), value, field); };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));
 }
 
@@ -116,11 +116,11 @@ void DataReader::Read(const Json& data, Object& into) {
 
 void DataReader::Report(const Object& object, std::string_view mistake) const {
     if (mistake.starts_with("[json.")) mistake.remove_prefix(mistake.find("] ") + 2);
-    Log::Error(fmt::format("{}: {}", FileAndPlaceOf(object), mistake), &object);
+    Log::Error(fmt::format("{}: {}", LocationOf(object), mistake), &object);
 }
 
-std::string DataReader::FileAndPlaceOf(const Object& object) const {
-    std::string location = PlaceOf(object);
+std::string DataReader::LocationOf(const Object& object) const {
+    std::string location = LocationInFile(object);
     return fmt::format("{}.json{}{}", _file, location.empty() ? "" : ", ", location);
 }
 

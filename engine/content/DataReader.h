@@ -27,14 +27,14 @@ public:
 
     // Converters that check some kinds of values while they are read, and throw if a value is wrong.
     static inline std::vector<std::shared_ptr<JsonConverter>> Checks;
-    // Called after each field was read, for checks that compare it with other data. place is the file and, in a scene or template, the component.
+    // Called after each field was read, for checks that compare it with other data. `location` names the file and, in a scene or template, the component.
     static inline std::function<void(const std::string& location, const JsonReader& value, const TypeMember& field)> OnField;
 
 protected:
     virtual Object* FindLocal(std::string_view name) const { return nullptr; }
-    virtual std::string PlaceOf(const Object& object) const { return ""; }
+    virtual std::string LocationInFile(const Object& object) const { return ""; }
     void Report(const Object& object, std::string_view mistake) const;
-    std::string FileAndPlaceOf(const Object& object) const;
+    std::string LocationOf(const Object& object) const;
 
 private:
     class References;

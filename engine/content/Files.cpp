@@ -64,9 +64,9 @@ std::optional<std::string> ReadFile(const fs::path& path) {
 }
 
 void MakeFolder(const fs::path& path) {
-    std::error_code trouble;
-    fs::create_directories(path, trouble);
-    if (trouble) throw CantBeWritten(fmt::format("The folder {} can't be made: {}", path.string(), trouble.message()));
+    std::error_code error;
+    fs::create_directories(path, error);
+    if (error) throw CantBeWritten(fmt::format("The folder {} can't be made: {}", path.string(), error.message()));
 }
 
 void WriteFile(const fs::path& path, std::string_view data) {

@@ -124,7 +124,7 @@ void ResolveReferences(Json& value, const std::filesystem::path& referringFile) 
 void ForgetCollections() { collections.clear(); }
 
 // Returns a hint how to mend a mistake. reason is the JSON library's message, which names the found and the expected text.
-static std::string_view Remedy(std::string_view reason) {
+static std::string_view HintFor(std::string_view reason) {
     if (reason.ends_with("expected '}'") || reason.ends_with("expected ']'")) return ". Is there a comma missing before it?";
     auto has = [&](std::string_view part) { return reason.find(part) != std::string_view::npos; };
     if (has("unexpected '}'") || has("unexpected ']'")) return ". Is there a comma too many before it?";
@@ -141,7 +141,7 @@ Json ReadJsonFile(const std::filesystem::path& file) {
     } catch (const JsonError& error) {
         std::string_view reason = error.what();  // "parse error at line 3, column 7: …"
         reason.remove_prefix(std::min(reason.find("line "), reason.size()));
-        throw std::runtime_error(fmt::format("{}, {}{}", file.string(), reason, Remedy(reason)));
+        throw std::runtime_error(fmt::format("{}, {}{}", file.string(), reason, HintFor(reason)));
     }
     DropRepeated(data, file);
     if (text->find("\"$f") != std::string::npos) ResolveReferences(data, file);

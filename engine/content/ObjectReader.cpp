@@ -68,7 +68,7 @@ std::unique_ptr<StageObject> ObjectReader::New(const Json& data, std::string nam
 }
 
 void ObjectReader::ReadObject(StageObject& object, const Json& data) {
-    if (IsLeftOut(object, data, "objects")) return;
+    if (IsNullEntry(object, data, "objects")) return;
     for (const auto& [name, value] : data.items()) {
         try {
             ReadMember(object, name, value);
@@ -92,7 +92,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name != "template" && !name.starts_with('$')) throw std::runtime_error("An object has no such member");
 }
 
-bool ObjectReader::IsLeftOut(const StageObject& object, const Json& entry, std::string_view list) const {
+bool ObjectReader::IsNullEntry(const StageObject& object, const Json& entry, std::string_view list) const {
     if (entry.is_null()) Report(object, fmt::format("{}: This entry is null. Remove it, or fill it in.", list));
     return entry.is_null();
 }
@@ -100,13 +100,13 @@ bool ObjectReader::IsLeftOut(const StageObject& object, const Json& entry, std::
 void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
     std::vector<Component*> described;
     for (const Json& data : list) {
-        if (IsLeftOut(object, data, "components")) continue;
+        if (IsNullEntry(object, data, "components")) continue;
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
             std::string mistake = fmt::format("There is no component '{}' with a Described line.{}", name, DidYouMeanType(name));
             Report(object, mistake);
-            object.AddComponent<UnknownComponent>().Mistake = fmt::format("{}: {}", FileAndPlaceOf(object), mistake);
+            object.AddComponent<UnknownComponent>().Mistake = fmt::format("{}: {}", LocationOf(object), mistake);
             continue;
         }
         Component* component = FindOther(object, *type, described);
@@ -121,20 +121,20 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
 
 void ObjectReader::ReadChildren(StageObject& object, const Json& list) {
     for (const Json& data : list) {
-        if (IsLeftOut(object, data, "children")) continue;
+        if (IsNullEntry(object, data, "children")) continue;
         StageObject* fromTemplate = data.contains("name") ? object.FindChild(data["name"].get<std::string>()) : nullptr;
         ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data, "Object")), data);
     }
 }
 
 bool ObjectReader::ReadNext() {
-    if (_read == _unread.size()) return false;
-    const Unread& next = _unread[_read++];
+    if (_readCount == _unread.size()) return false;
+    const Unread& next = _unread[_readCount++];
     Read(*next.data, *next.component);
     return true;
 }
 
-float ObjectReader::Progress() const { return static_cast<float>(_read) / static_cast<float>(_unread.size() + 1); }
+float ObjectReader::Progress() const { return static_cast<float>(_readCount) / static_cast<float>(_unread.size() + 1); }
 
 // name has the form "id/Child/Grandchild:Component". The first part can also be the name of a root object.
 Object* ObjectReader::FindLocal(std::string_view name) const {
@@ -159,11 +159,13 @@ Object* ObjectReader::FindLocal(std::string_view name) const {
     return nullptr;
 }
 
-static std::string PlaceOf(const Component& component) { return fmt::format("{}, {}", PathOf(component.GetObject()), Type::NameOf(component)); }
+static std::string LocationInFile(const Component& component) {
+    return fmt::format("{}, {}", PathOf(component.GetObject()), Type::NameOf(component));
+}
 
-std::string ObjectReader::PlaceOf(const Object& object) const {
+std::string ObjectReader::LocationInFile(const Object& object) const {
     const auto* component = As<const Component>(&object);
-    return component ? Engine::PlaceOf(*component) : PathOf(*As<const StageObject>(&object));
+    return component ? Engine::LocationInFile(*component) : PathOf(*As<const StageObject>(&object));
 }
 
 void UnknownComponent::Describe(TypeBuilder<UnknownComponent>& type) { type.Field<&UnknownComponent::Mistake>(); }
@@ -174,7 +176,7 @@ void CheckNeededFields(const StageObject& root, const std::string& file) {
         const Type* type = Type::Find(typeid(component));
         if (!type) return;
         type->FindUnsetFields(dynamic_cast<const void*>(&component), [&](const std::string& field, const std::string& mistake) {
-            Log::Error(fmt::format("{}.json, {}: {} Path '{}'.", file, PlaceOf(component), mistake, field), &component);
+            Log::Error(fmt::format("{}.json, {}: {} Path '{}'.", file, LocationInFile(component), mistake, field), &component);
         });
     });
 }

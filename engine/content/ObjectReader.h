@@ -28,17 +28,17 @@ private:
     std::unique_ptr<StageObject> New(const Json& data, std::string name) const;
     void ReadObject(StageObject& object, const Json& data);
     void ReadMember(StageObject& object, std::string_view name, const Json& data);
-    bool IsLeftOut(const StageObject& object, const Json& entry, std::string_view list) const;
+    bool IsNullEntry(const StageObject& object, const Json& entry, std::string_view list) const;
     void ReadComponents(StageObject& object, const Json& list);
     void ReadChildren(StageObject& object, const Json& list);
 
     Object* FindLocal(std::string_view name) const override;
-    std::string PlaceOf(const Object& object) const override;
+    std::string LocationInFile(const Object& object) const override;
 
     std::vector<StageObject*> _roots;
     std::map<std::string, Object*, std::less<>> _named;
     std::vector<Unread> _unread;
-    std::size_t _read = 0;
+    std::size_t _readCount = 0;
 };
 
 // Logs an error for each component of the object and its descendants that can't work, because designers haven't set a needed field. Call this for the

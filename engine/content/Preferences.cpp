@@ -104,9 +104,9 @@ T Get(std::string_view key, T defaultValue, bool (nlohmann::json::*isOfKind)() c
 
 void Set(std::string_view key, nlohmann::json value) {
     Store& store = Stored();
-    nlohmann::json& place = store.values[std::string(key)];
-    if (place == value && place.type() == value.type()) return;
-    place = std::move(value);
+    nlohmann::json& storedValue = store.values[std::string(key)];
+    if (storedValue == value && storedValue.type() == value.type()) return;
+    storedValue = std::move(value);
     store.changed = true;
 }
 

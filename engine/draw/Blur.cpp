@@ -42,9 +42,9 @@ void main() {
 void Blur(Gpu::Target& picture, int neighbours, float distance) {
     static Gpu::Program program("blurring", BlurVertexShader, BlurFragmentShader);
     static Gpu::VertexArray noVertices;
-    Gpu::Target between;
-    between.SetSize(picture.Width(), picture.Height());
-    auto mix = [&](Gpu::Target& from, Gpu::Target& to, const Vector2& offset) {
+    Gpu::Target halfBlurred;
+    halfBlurred.SetSize(picture.Width(), picture.Height());
+    auto blurAlong = [&](Gpu::Target& from, Gpu::Target& to, const Vector2& offset) {
         const Gpu::Texture& source = from.Picture();
         to.Begin();
         source.Bind(0);
@@ -56,8 +56,8 @@ void Blur(Gpu::Target& picture, int neighbours, float distance) {
         Gpu::DrawState().Apply();
         glDrawArrays(GL_TRIANGLES, 0, 3);
     };
-    mix(picture, between, {distance, 0});
-    mix(between, picture, {0, distance});
+    blurAlong(picture, halfBlurred, {distance, 0});
+    blurAlong(halfBlurred, picture, {0, distance});
 }
 
 }  // namespace Engine

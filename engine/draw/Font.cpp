@@ -6,7 +6,7 @@
 namespace Engine {
 
 // Fallback fonts for letters and symbols of different writing systems.
-constexpr const char* Helpers[] = {
+constexpr const char* FallbackFonts[] = {
     "NotoSans",       "DejaVuSans",      "NotoSansSymbols2", "NotoSansSymbols",  "NotoSansArabic",   "NotoSansThai",          "NotoSansDevanagari",
     "NotoSansHebrew", "NotoSansBengali", "NotoSansTamil",    "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic",
     "Symbola_hint",   "Symbola",
@@ -14,10 +14,10 @@ constexpr const char* Helpers[] = {
 
 FontFace* Font::Search(char32_t letter, bool bold) const {
     std::vector<std::string> files{bold ? _bold : _regular, bold ? _regular : _bold};
-    for (std::string helper : Helpers) {
-        if (bold) files.push_back(helper + "-Bold.ttf");
-        files.push_back(helper + "-Regular.ttf");
-        files.push_back(helper + ".ttf");
+    for (std::string fallback : FallbackFonts) {
+        if (bold) files.push_back(fallback + "-Bold.ttf");
+        files.push_back(fallback + "-Regular.ttf");
+        files.push_back(fallback + ".ttf");
     }
     FontFace* firstFace = nullptr;
     for (const std::string& file : files) {

@@ -165,11 +165,11 @@ FontFace* FontFace::Find(const std::string& fileName) {
 bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->face.get(), letter) != 0; }
 
 const std::vector<FontFace::Glyph>& FontFace::Shape(std::string_view text, bool toTheLeft) const {
-    constexpr std::size_t Most = 4000;  // texts with numbers change all the time, so the cache is emptied sometimes
+    constexpr std::size_t MaxCachedTexts = 4000;  // texts with numbers change all the time, so the cache is emptied sometimes
     auto& shaped = _files->shaped[toTheLeft];
     auto found = shaped.find(text);
     if (found != shaped.end()) return found->second;
-    if (shaped.size() >= Most) shaped.clear();
+    if (shaped.size() >= MaxCachedTexts) shaped.clear();
     return shaped.emplace(text, _files->Shape(text, toTheLeft)).first->second;
 }
 
@@ -183,12 +183,12 @@ std::vector<FontFace::Glyph> FontFace::Files::Shape(std::string_view text, bool 
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer.get(), &count);
     float unit = 1 / static_cast<float>(face->units_per_EM);
     std::vector<Glyph> glyphs;
     for (unsigned i = 0; i < count; ++i) {
-        Vector2 offset(places[i].x_offset, places[i].y_offset);
-        glyphs.push_back({infos[i].codepoint, infos[i].cluster, offset * unit, static_cast<float>(places[i].x_advance) * unit});
+        Vector2 offset(positions[i].x_offset, positions[i].y_offset);
+        glyphs.push_back({infos[i].codepoint, infos[i].cluster, offset * unit, static_cast<float>(positions[i].x_advance) * unit});
     }
     if (toTheLeft) std::ranges::reverse(glyphs);
     return glyphs;

@@ -34,13 +34,13 @@ public:
         if (std::exchange(_frame, Time::FrameCount()) != Time::FrameCount()) _drawnInFrame = 0;
         ++_drawnInFrame;
         Stencil stencil = key.face->Draw(glyph, toPixels, width > 0 ? outline : 0);
-        std::optional<glm::ivec2> corner = TakeRoom(stencil.width + 2, stencil.height + 2);
+        std::optional<glm::ivec2> corner = ReserveArea(stencil.width + 2, stencil.height + 2);
         if (!corner) {
-            StartOver();
+            Clear();
             entry = _letters.try_emplace(key).first;
-            corner = TakeRoom(stencil.width + 2, stencil.height + 2);
+            corner = ReserveArea(stencil.width + 2, stencil.height + 2);
         }
-        if (corner) entry->second = Put(stencil, *corner);  // without a corner, the glyph is larger than the whole texture, and is left out
+        if (corner) entry->second = Write(stencil, *corner);  // without a corner, the glyph is larger than the whole texture, and is left out
         return entry->second;
     }
 
@@ -59,8 +59,8 @@ public:
     }
 
     bool IsBusy() const {
-        constexpr int Many = 60;  // a phone needs a fifteenth of a frame for them
-        return _frame == Time::FrameCount() && _drawnInFrame > Many;
+        constexpr int MaxQuickGlyphs = 60;  // a phone needs a fifteenth of a frame for them
+        return _frame == Time::FrameCount() && _drawnInFrame > MaxQuickGlyphs;
     }
 
     int generation = 0;
@@ -70,7 +70,7 @@ private:
         int y, height, filled;
     };
 
-    void StartOver() {
+    void Clear() {
         ++generation;
         _letters.clear();
         _rows.clear();
@@ -78,7 +78,7 @@ private:
         std::ranges::fill(_pixels, 0);
     }
 
-    std::optional<glm::ivec2> TakeRoom(int width, int height) {
+    std::optional<glm::ivec2> ReserveArea(int width, int height) {
         Row* best = nullptr;
         for (Row& row : _rows) {
             bool fits = row.height >= height && row.height <= height + height / 4 + 2 && row.filled + width <= Width;
@@ -95,7 +95,7 @@ private:
     }
 
     // Copies a glyph into the texture, with a border of one empty pixel, so that its edge is smooth if it isn't aligned to the pixels of the screen.
-    GlyphAtlas::Letter Put(const Stencil& stencil, const glm::ivec2& corner) {
+    GlyphAtlas::Letter Write(const Stencil& stencil, const glm::ivec2& corner) {
         _pixels.resize(std::size_t(Width) * _height);
         for (int y = 0; y < stencil.height; ++y) {
             const std::uint8_t* row = stencil.coverage.data() + std::size_t(y) * stencil.width;

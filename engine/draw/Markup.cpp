@@ -18,11 +18,11 @@ std::optional<float> ParseNumber(std::string_view text) {
 }
 
 bool ApplySize(MarkupStyle& style, std::string_view value, float fontSize) {
-    bool isPart = value.ends_with('%');
-    std::optional<float> number = ParseNumber(isPart ? value.substr(0, value.size() - 1) : value);
+    bool isPercentage = value.ends_with('%');
+    std::optional<float> number = ParseNumber(isPercentage ? value.substr(0, value.size() - 1) : value);
     if (!number || fontSize <= 0) return false;
-    bool isDifference = !isPart && (value.starts_with('+') || value.starts_with('-'));
-    style.size = std::max(isPart ? *number / 100 : isDifference ? 1 + *number / fontSize : *number / fontSize, 0.f);
+    bool isDifference = !isPercentage && (value.starts_with('+') || value.starts_with('-'));
+    style.size = std::max(isPercentage ? *number / 100 : isDifference ? 1 + *number / fontSize : *number / fontSize, 0.f);
     return true;
 }
 
@@ -78,7 +78,7 @@ class OpenTags {
 public:
     explicit OpenTags(float fontSize) : _fontSize(fontSize) {}
 
-    bool Take(std::string_view text) {
+    bool TryApply(std::string_view text) {
         if (text.starts_with('/')) return Close(text.substr(1));
         Tag tag(text);
         MarkupStyle ignored;
@@ -132,7 +132,7 @@ std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize) {
         if (tag.starts_with("sprite ")) {
             runs.push_back(SpriteRun(tag, open.Style()));
             runs.push_back({"", open.Style()});
-        } else if (open.Take(tag)) {
+        } else if (open.TryApply(tag)) {
             if (!runs.back().text.empty()) runs.emplace_back();
             runs.back().style = open.Style();
         } else {

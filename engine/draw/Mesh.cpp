@@ -113,25 +113,25 @@ void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
     const Mesh* mesh = GetMesh();
     if (!mesh) return into.Clear();
     into.CopyFrom(*mesh);
-    std::vector<Matrix4> moves;
+    std::vector<Matrix4> boneMatrices;
     for (std::size_t i = 0; i < mesh->BindPoses.size(); ++i) {
         const Transform* bone = i < Bones.size() ? Bones[i].Get() : nullptr;
-        moves.push_back(fromWorld * (bone ? bone->LocalToWorld() * mesh->BindPoses[i] : GetTransform().LocalToWorld()));
+        boneMatrices.push_back(fromWorld * (bone ? bone->LocalToWorld() * mesh->BindPoses[i] : GetTransform().LocalToWorld()));
     }
-    Matrix4 unposed = fromWorld * GetTransform().LocalToWorld();
+    Matrix4 withoutBones = fromWorld * GetTransform().LocalToWorld();
     for (std::size_t i = 0; i < into.Vertices.size(); ++i) {
-        Matrix4 move(0);
+        Matrix4 matrix(0);
         float totalWeight = 0;
         for (std::size_t k = 0; i < mesh->BoneWeights.size() && k < 4; ++k) {
             auto bone = static_cast<std::size_t>(mesh->BoneWeights[i].bones[k]);
             float weight = mesh->BoneWeights[i].weights[k];
-            if (bone >= moves.size() || weight <= 0) continue;
-            move += moves[bone] * weight;
+            if (bone >= boneMatrices.size() || weight <= 0) continue;
+            matrix += boneMatrices[bone] * weight;
             totalWeight += weight;
         }
-        move = totalWeight > 0 ? move / totalWeight : unposed;
-        into.Vertices[i] = Vector3(move * Vector4(into.Vertices[i], 1));
-        if (i < into.Normals.size()) into.Normals[i] = glm::normalize(glm::mat3(move) * into.Normals[i]);
+        matrix = totalWeight > 0 ? matrix / totalWeight : withoutBones;
+        into.Vertices[i] = Vector3(matrix * Vector4(into.Vertices[i], 1));
+        if (i < into.Normals.size()) into.Normals[i] = glm::normalize(glm::mat3(matrix) * into.Normals[i]);
     }
 }
 

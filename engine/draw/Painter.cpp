@@ -52,10 +52,10 @@ void Painter::SetMaterial(const Material* material) {
 Quad& Painter::Add(const Texture* texture, bool repeats) {
     std::vector<Painting::Part>& parts = _painting.parts;
     // Parts without a texture or map can be drawn together with any other.
-    auto isOther = [&](const Painting::Part& part) {
+    auto needsNewPart = [&](const Painting::Part& part) {
         return (texture && part.texture && (part.texture != texture || part.repeats != repeats)) || (_map && part.map && part.map != _map);
     };
-    if (parts.empty() || isOther(parts.back())) parts.emplace_back();
+    if (parts.empty() || needsNewPart(parts.back())) parts.emplace_back();
     if (_map) parts.back().map = _map;
     if (texture) {
         parts.back().texture = texture;
@@ -135,10 +135,10 @@ void Painter::DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector
 
     if (_isStill && isUpright && pixels <= LargestLetter) {
         // Letters are sharper if their base line and position are whole pixels.
-        Vector2 at = _toPixels * position;
-        at.y = std::round(at.y);
-        Vector2 wholePixels = glm::floor(at);
-        letter.origin = at - wholePixels;
+        Vector2 pixelPosition = _toPixels * position;
+        pixelPosition.y = std::round(pixelPosition.y);
+        Vector2 wholePixels = glm::floor(pixelPosition);
+        letter.origin = pixelPosition - wholePixels;
         letter.y += letter.x * slant.x;
         const GlyphAtlas::Letter& drawn = GlyphAtlas::Find(face, glyph, letter, style.outline * scale);
         if (drawn.size.x <= 0) return;

@@ -69,7 +69,7 @@ struct Painting {
 // Draws smooth shapes, images and text, in the coordinates of the current UI element.
 class Painter {
 public:
-    // place transforms the element's plane to the space of the painting. toPixels transforms it to pixels of the screen, whose y axis points down.
+    // `transformation` leads from the element's plane to the space of the painting, and toPixels to the pixels of the screen, whose y axis points down.
     // Glyphs are drawn for these pixels. If isStill is true, they are aligned to whole pixels.
     Painter(Painting& painting, const Matrix4& transformation, const Affine& toPixels, bool isStill = true);
 

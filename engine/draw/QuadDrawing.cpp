@@ -270,12 +270,12 @@ QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector
     };
     Vector2 middle = pixel(quad.center);
     Vector2 stretch(glm::length(pixel(quad.center + quad.right) - middle), glm::length(pixel(quad.center + quad.up) - middle));
-    Affine toOwn = Affine{Vector2(quad.right), Vector2(quad.up), Vector2(quad.center)}.Inverse();
+    Affine toQuad = Affine{Vector2(quad.right), Vector2(quad.up), Vector2(quad.center)}.Inverse();
     Vector2 half = quad.half * stretch;
     float radius = std::min(quad.radius * std::min(stretch.x, stretch.y), std::min(half.x, half.y));
     return {
-        .across = Vector4(toOwn.x.x, toOwn.y.x, toOwn.origin.x, 0) * stretch.x,
-        .up = Vector4(toOwn.x.y, toOwn.y.y, toOwn.origin.y, 0) * stretch.y,
+        .across = Vector4(toQuad.x.x, toQuad.y.x, toQuad.origin.x, 0) * stretch.x,
+        .up = Vector4(toQuad.x.y, toQuad.y.y, toQuad.origin.y, 0) * stretch.y,
         .size = {half, radius, 0},
     };
 }
@@ -298,7 +298,7 @@ void QuadDrawing::Draw(const QuadRange& range) {
     Gpu::Program& program = Shaders(index);
     program.Use();
     int bit = 1 << index;
-    if (!(std::exchange(_begun, _begun | bit) & bit)) Begin(program);
+    if (!(std::exchange(_preparedPrograms, _preparedPrograms | bit) & bit)) SetUniforms(program);
     program.Set("clipCount", static_cast<int>(range.clips.size()));
     program.Set("clips", std::span(range.clips.empty() ? nullptr : &range.clips[0].across, range.clips.size() * 3));
     program.Set("isMasked", !range.mask ? 0 : range.masksAll ? 1 : 2);
@@ -310,7 +310,7 @@ void QuadDrawing::Draw(const QuadRange& range) {
     glDrawArrays(GL_TRIANGLES, static_cast<GLint>(range.first * 6), static_cast<GLsizei>(range.count * 6));
 }
 
-void QuadDrawing::Begin(Gpu::Program& program) const {
+void QuadDrawing::SetUniforms(Gpu::Program& program) const {
     program.Set("quads", 0);
     program.Set("letters", 1);
     program.Set("picture", 2);

@@ -49,11 +49,11 @@ public:
     void Draw(const Painting& painting, QuadRange range = {});
 
 private:
-    void Begin(Gpu::Program& program) const;
+    void SetUniforms(Gpu::Program& program) const;
 
     Matrix4 _toClipSpace;
     Vector2 _targetSize;
-    int _begun = 0;  // the programs whose uniforms are set, one bit for each
+    int _preparedPrograms = 0;  // the programs whose uniforms are set, one bit for each
 };
 
 }  // namespace Engine

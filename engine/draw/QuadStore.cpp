@@ -18,11 +18,11 @@ void QuadStore::Resize(std::size_t size) {
     _changedRows.resize(RowsFor(size), true);
 }
 
-void QuadStore::Write(std::size_t first, const std::vector<Quad>& quads, std::size_t room) {
-    static const Quad nothing{.right = {0, 0, 0}, .up = {0, 0, 0}, .kind = Quad::Triangle};
+void QuadStore::Write(std::size_t first, const std::vector<Quad>& quads, std::size_t reserved) {
+    static const Quad emptyQuad{.right = {0, 0, 0}, .up = {0, 0, 0}, .kind = Quad::Triangle};
     Quad* to = _quads.data() + first;
-    std::fill(std::copy(quads.begin(), quads.end(), to), to + room, nothing);
-    for (std::size_t row = first / RowQuads; row < RowsFor(first + room); ++row) _changedRows[row] = true;
+    std::fill(std::copy(quads.begin(), quads.end(), to), to + reserved, emptyQuad);
+    for (std::size_t row = first / RowQuads; row < RowsFor(first + reserved); ++row) _changedRows[row] = true;
 }
 
 const Gpu::Texture& QuadStore::OnGpu() {

@@ -11,7 +11,7 @@ public:
     std::size_t Size() const { return _quads.size(); }
     void Resize(std::size_t size);
     // Writes quads from an index on. `room` is the reserved number of quads; the rest of it becomes empty.
-    void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t room);
+    void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t reserved);
     const Gpu::Texture& OnGpu();
 
 private:

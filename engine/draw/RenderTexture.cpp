@@ -16,7 +16,7 @@ RenderTexture& RenderTexture::Create(int width, int height, const Gpu::TargetOpt
 const Gpu::Texture& RenderTexture::OnGpu() const {
     Gpu::Device::Open();
     if (!_target.IsAlive()) {
-        Gpu::Detour detour;
+        Gpu::TargetRestorer restorer;
         _target.Begin();
         _target.Clear(Color::Clear);
     }

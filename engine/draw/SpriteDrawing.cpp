@@ -126,7 +126,7 @@ const Gpu::Texture& DrawMasks(const View& view, const Matrix4& toClipSpace) {
     }
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());
-    Gpu::Detour detour;
+    Gpu::TargetRestorer restorer;
     target.SetSize(static_cast<int>(view.pixels.size.x), static_cast<int>(view.pixels.size.y));
     target.Begin();
     target.Clear(Color::Clear);

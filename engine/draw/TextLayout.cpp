@@ -57,13 +57,13 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) {
 // Determines the direction of each letter. The text as a whole runs from left to right.
 void TextLayout::FindDirections() {
     std::u32string letters;
-    bool turns = false;
+    bool hasRightToLeft = false;
     for (const MarkupRun& run : _runs) {
         if (!run.style.sprite.empty()) letters += U'\ufffc';
         for (std::size_t at = 0; run.style.sprite.empty() && at < run.text.size();) letters += LetterAt(run.text, at);
     }
-    for (char32_t letter : letters) turns |= MayBeRightToLeft(letter);
-    if (!turns) return;
+    for (char32_t letter : letters) hasRightToLeft |= MayBeRightToLeft(letter);
+    if (!hasRightToLeft) return;
 
     std::u16string units;
     std::vector<std::size_t> starts;
@@ -80,7 +80,7 @@ void TextLayout::FindDirections() {
     for (std::size_t start : starts) _levels.push_back(levels[start]);
 }
 
-std::vector<std::size_t> TextLayout::AsSeen(const Line& line) const {
+std::vector<std::size_t> TextLayout::VisualOrder(const Line& line) const {
     std::vector<std::size_t> order(line.last - line.first);
     std::iota(order.begin(), order.end(), line.first);
     if (_levels.empty() || order.empty()) return order;
@@ -249,9 +249,10 @@ void TextLayout::Cut(const TextStyle& style) {
             dots.push_back(dot);
         }
     }
-    float room = style.area.x + 0.01f;
-    for (const Glyph& dot : dots) room -= dot.advance;
-    while (line.last > line.first && (WidthOf(line.first, line.last) > room || (!dots.empty() && _glyphs[line.last - 1].isSpace))) --line.last;
+    float availableWidth = style.area.x + 0.01f;
+    for (const Glyph& dot : dots) availableWidth -= dot.advance;
+    while (line.last > line.first && (WidthOf(line.first, line.last) > availableWidth || (!dots.empty() && _glyphs[line.last - 1].isSpace)))
+        --line.last;
     _glyphs.resize(line.last);
     _glyphs.insert(_glyphs.end(), dots.begin(), dots.end());
     line.last = _glyphs.size();
@@ -276,7 +277,7 @@ void TextLayout::PlaceLines(const TextStyle& style) {
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;
         float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;
-        for (std::size_t i : AsSeen(line)) {
+        for (std::size_t i : VisualOrder(line)) {
             _glyphs[i].place += Vector2(x, base + _runs[_glyphs[i].run].style.raise * style.size);
             x += _glyphs[i].advance;
         }

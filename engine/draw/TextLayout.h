@@ -66,7 +66,7 @@ private:
     void FindDirections();
     // Returns the direction of a letter: odd numbers are right to left.
     std::uint8_t LevelOf(int character) const { return _levels.empty() ? 0 : _levels[character]; }
-    std::vector<std::size_t> AsSeen(const Line& line) const;
+    std::vector<std::size_t> VisualOrder(const Line& line) const;
     void AddRun(int run, const TextStyle& style);
     void AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style);
     void EndLine(const TextStyle& style);

@@ -73,7 +73,7 @@ void Hover(PointerState& pointer, StageObject* object) {
     if (pointer.event.hovered == object && (object || pointer.entered.empty())) return;
     pointer.event.hovered = object;
     std::vector<Ref<StageObject>> previous = std::exchange(pointer.entered, {});
-    for (StageObject* above = object; above; above = above->Parent()) pointer.entered.emplace_back(above);
+    for (StageObject* ancestor = object; ancestor; ancestor = ancestor->Parent()) pointer.entered.emplace_back(ancestor);
     std::vector<Ref<StageObject>> entered = pointer.entered;
 
     auto contains = [](const auto& list, const Ref<StageObject>& object) { return std::find(list.begin(), list.end(), object) != list.end(); };
@@ -185,7 +185,7 @@ void EventSystem::ForgetCoveredTaps() {
 }
 
 void EventSystem::PointerDown(int id, const Vector2& position, PointerButton button) {
-    if (InputGate::Holds([=] { PointerDown(id, position, button); })) return;
+    if (InputGate::TryDelay([=] { PointerDown(id, position, button); })) return;
     PointerState& pointer = StateOf(id);
     PointerEvent& event = pointer.event;
     event.button = button;
@@ -210,7 +210,7 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
 }
 
 void EventSystem::PointerMove(int id, const Vector2& position) {
-    if (InputGate::Holds([=] { PointerMove(id, position); })) return;
+    if (InputGate::TryDelay([=] { PointerMove(id, position); })) return;
     PointerState& pointer = StateOf(id);
     PointerEvent& event = pointer.event;
     MoveTo(pointer, position);
@@ -221,14 +221,14 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
 }
 
 void EventSystem::PointerUp(int id, bool leaves) {
-    if (InputGate::Holds([=] { PointerUp(id, leaves); })) return;
+    if (InputGate::TryDelay([=] { PointerUp(id, leaves); })) return;
     PointerState& pointer = StateOf(id);
     EndPress(pointer, true);
     if (leaves) Hover(pointer, nullptr);
 }
 
 void EventSystem::PointerCancel(int id) {
-    if (InputGate::Holds([=] { PointerCancel(id); })) return;
+    if (InputGate::TryDelay([=] { PointerCancel(id); })) return;
     EndPress(StateOf(id), false);
     Hover(StateOf(id), nullptr);
 }

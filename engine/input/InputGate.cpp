@@ -4,27 +4,27 @@
 
 namespace Engine {
 
-static std::deque<std::function<void()>> waiting;
+static std::deque<std::function<void()>> delayedEvents;
 
 InputGate::~InputGate() {
-    if (--_closed > 0) return;
-    while (!waiting.empty() && _closed == 0) {
-        std::function<void()> event = std::move(waiting.front());
-        waiting.pop_front();
+    if (--_gateCount > 0) return;
+    while (!delayedEvents.empty() && _gateCount == 0) {
+        std::function<void()> event = std::move(delayedEvents.front());
+        delayedEvents.pop_front();
         event();
     }
 }
 
-void InputGate::Forget() { waiting.clear(); }
+void InputGate::Forget() { delayedEvents.clear(); }
 
 Signal<>& InputGate::Touched() {
     static auto& touched = *new Signal<>;
     return touched;
 }
 
-bool InputGate::Holds(std::function<void()> event) {
-    if (_closed == 0) return false;
-    waiting.push_back(std::move(event));
+bool InputGate::TryDelay(std::function<void()> event) {
+    if (_gateCount == 0) return false;
+    delayedEvents.push_back(std::move(event));
     return true;
 }
 

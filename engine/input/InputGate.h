@@ -11,7 +11,7 @@ namespace Engine {
 //     co_await mayGoOn;
 class InputGate {
 public:
-    InputGate() { ++_closed; }
+    InputGate() { ++_gateCount; }
     ~InputGate();
     InputGate(const InputGate&) = delete;
     // Deletes the delayed events, because the game has changed and they would reach other objects.
@@ -23,8 +23,8 @@ public:
 private:
     friend class EventSystem;
     // Returns false if input isn't delayed. Otherwise stores the event for later and returns true.
-    static bool Holds(std::function<void()> event);
-    static inline int _closed = 0;
+    static bool TryDelay(std::function<void()> event);
+    static inline int _gateCount = 0;
 };
 
 }  // namespace Engine

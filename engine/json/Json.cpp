@@ -92,9 +92,9 @@ private:
 
 }  // namespace
 
-static void Parse(std::string_view text, TreeBuilder& builder, bool wholeText) {
+static void Parse(std::string_view text, TreeBuilder& builder, bool isStrict) {
     constexpr bool ignoreComments = true;
-    Json::sax_parse(text, &builder, nlohmann::detail::input_format_t::json, wholeText, ignoreComments);
+    Json::sax_parse(text, &builder, nlohmann::detail::input_format_t::json, isStrict, ignoreComments);
 }
 
 Json ParseJson(std::string_view text) {

@@ -49,7 +49,7 @@ void JsonWriter::Unsigned(std::uint64_t value) {
 }
 
 template <class T>
-void JsonWriter::Shortest(T value) {
+void JsonWriter::WriteShortest(T value) {
     if (std::isnan(value)) return Text("NaN");
     if (std::isinf(value)) return Text(value > 0 ? "Infinity" : "-Infinity");
     char digits[40];
@@ -61,8 +61,8 @@ void JsonWriter::Shortest(T value) {
     if (number.find_first_of(".e") == std::string_view::npos) _text += ".0";
 }
 
-void JsonWriter::Number(float value) { Shortest(value); }
-void JsonWriter::Number(double value) { Shortest(value); }
+void JsonWriter::Number(float value) { WriteShortest(value); }
+void JsonWriter::Number(double value) { WriteShortest(value); }
 
 void JsonWriter::Text(std::string_view value) {
     Separate();

@@ -56,7 +56,7 @@ private:
     void Quote(std::string_view value);
     void Escape(char c);
     template <class T>
-    void Shortest(T value);
+    void WriteShortest(T value);
 
     const JsonSerializer& _serializer;
     ConverterTable _converters;

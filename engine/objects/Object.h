@@ -29,12 +29,12 @@ private:
     friend class World;
     friend class StageObject;
     friend class Copier;
-    enum class Life : std::uint8_t { Standing, Ending, Gone };
+    enum class Life : std::uint8_t { Alive, Ending, Gone };
     void End();
 
     std::string _name;
     int _instanceId;
-    Life _life = Life::Standing;
+    Life _life = Life::Alive;
     mutable Object* _copy = nullptr;  // the copy of this object; only set while the object is being copied
     mutable TaskOwner _tasks;
 };

@@ -73,7 +73,7 @@ bool StageObject::IsUnder(const StageObject& ancestor) const {
 }
 
 void StageObject::SetParent(StageObject* parent, bool keepWorldPose) {
-    if (parent == _parent || _life != Life::Standing) return;
+    if (parent == _parent || _life != Life::Alive) return;
     if (parent && parent->IsUnder(*this)) {
         Log::Error("An object can't become its own descendant: " + Name(), this);
         return;

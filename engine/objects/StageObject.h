@@ -84,7 +84,7 @@ private:
     friend class World;
     friend class Scene;
     friend class Copier;
-    bool IsAwake() const { return _active && _life == Life::Standing; }
+    bool IsAwake() const { return _active && _life == Life::Alive; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
     void SetParentPointers(StageObject* parent);  // sets the pointers to the parent, which is null for a root object, and does nothing else

@@ -7,14 +7,16 @@ namespace Engine {
 
 namespace {
 
-std::uint64_t moment = 0;
+std::uint64_t changeCounter = 0;
 
-Vector4 Seen(const Matrix4& from, const Vector3& position) { return from[0] * position.x + from[1] * position.y + from[2] * position.z + from[3]; }
+Vector4 TransformedBy(const Matrix4& from, const Vector3& position) {
+    return from[0] * position.x + from[1] * position.y + from[2] * position.z + from[3];
+}
 
 }  // namespace
 
 void Transform::Changed() {
-    _changed = ++moment;
+    _changed = ++changeCounter;
     ForgetWorldPose();
 }
 
@@ -32,19 +34,19 @@ void Transform::FindWorldPose() const {
         parent->LocalToWorld();
         parent->_world.isKnownBelow = true;
     }
-    const WorldPose& above = parent ? parent->_world : origin;
+    const WorldPose& parentPose = parent ? parent->_world : origin;
     const bool isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0);
     if (isUpright) {
         // Shortcut for the most common case: the object has only a position of its own.
-        _world.matrix = above.matrix;
-        _world.matrix[3] = Seen(above.matrix, LocalPosition());
-        _world.rotation = above.rotation;
+        _world.matrix = parentPose.matrix;
+        _world.matrix[3] = TransformedBy(parentPose.matrix, LocalPosition());
+        _world.rotation = parentPose.rotation;
     } else {
-        _world.matrix = parent ? above.matrix * LocalToParent() : LocalToParent();
-        _world.rotation = parent ? above.rotation * _rotation : _rotation;
+        _world.matrix = parent ? parentPose.matrix * LocalToParent() : LocalToParent();
+        _world.rotation = parent ? parentPose.rotation * _rotation : _rotation;
     }
-    _world.calculatedAt = ++moment;
-    _world.isUpright = isUpright && above.isUpright;
+    _world.calculatedAt = ++changeCounter;
+    _world.isUpright = isUpright && parentPose.isUpright;
     _world.isKnown = true;
 }
 
@@ -52,8 +54,8 @@ void Transform::FindWorldPose() const {
 Vector3 Transform::FindPosition() const {
     const Transform* parent = Parent();
     if (!parent) return LocalPosition();
-    const Matrix4& above = parent->LocalToWorld();
-    return parent->_world.isUpright ? LocalPosition() + Vector3(above[3]) : Vector3(Seen(above, LocalPosition()));
+    const Matrix4& parentPose = parent->LocalToWorld();
+    return parent->_world.isUpright ? LocalPosition() + Vector3(parentPose[3]) : Vector3(TransformedBy(parentPose, LocalPosition()));
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {

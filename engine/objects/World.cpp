@@ -103,7 +103,7 @@ void World::Refresh(StageObject& object) {
 }
 
 void World::Refresh(Component& component) {
-    auto isActive = [&] { return component._life == Object::Life::Standing && component._object->IsActiveInHierarchy(); };
+    auto isActive = [&] { return component._life == Object::Life::Alive && component._object->IsActiveInHierarchy(); };
     bool active = isActive();
     if (active && !component._created) {
         component._created = true;
@@ -173,7 +173,7 @@ void World::RunLateFrame() {
 }
 
 void World::DestroyNow(Object& object) {
-    if (object._life != Object::Life::Standing) return;
+    if (object._life != Object::Life::Alive) return;
     if (auto* stageObject = As<StageObject>(&object)) {
         Destroy(*stageObject);
     } else if (auto* component = As<Component>(&object)) {
@@ -185,7 +185,7 @@ void World::DestroyNow(Object& object) {
 
 void World::Destroy(StageObject& object) {
     EndInPlace(object);
-    _gone.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
+    _destroyed.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
 }
 
 void World::EndInPlace(StageObject& object) {
@@ -204,7 +204,7 @@ void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
         object->TreeChanged();
         object->SetParentPointers(nullptr);
         object->_scene = nullptr;
-        _gone.push_back(std::move(object));
+        _destroyed.push_back(std::move(object));
     }
     siblings.resize(keptCount);
 }
@@ -218,7 +218,7 @@ void World::RunDestroyHooks(StageObject& object) {
 }
 
 void World::RunDestroyHook(Component& component) {
-    if (component._life != Object::Life::Standing) return;
+    if (component._life != Object::Life::Alive) return;
     component._life = Object::Life::Ending;
     Refresh(component);  // OnDisable may have enabled it again
     if (component._created) RunHook("OnDestroy", component, [&] { component.OnDestroy(); });
@@ -239,7 +239,7 @@ void World::Destroy(Component& component) {
     RunDestroyHook(component);
     component.End();
     component._object->TreeChanged();
-    _gone.push_back(TakeOut(component._object->_components, component));
+    _destroyed.push_back(TakeOut(component._object->_components, component));
 }
 
 void World::Destroy(DataSheet& sheet) {
@@ -247,12 +247,12 @@ void World::Destroy(DataSheet& sheet) {
     RunHook("OnDisable", sheet, [&] { sheet.OnDisable(); });
     RunHook("OnDestroy", sheet, [&] { sheet.OnDestroy(); });
     sheet.End();
-    _gone.push_back(TakeOut(sheets, sheet));
+    _destroyed.push_back(TakeOut(sheets, sheet));
 }
 
 void World::Discard(std::unique_ptr<Object> object) {
     object->End();
-    _gone.push_back(std::move(object));
+    _destroyed.push_back(std::move(object));
 }
 
 DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
@@ -268,7 +268,7 @@ void World::Close(Scene& scene) {
     while (!scene._roots.empty()) {
         // Hooks may add or remove roots, so the loop uses indices.
         for (std::size_t i = 0; i < scene._roots.size(); ++i) {
-            if (scene._roots[i]->_life == Object::Life::Standing) EndInPlace(*scene._roots[i]);
+            if (scene._roots[i]->_life == Object::Life::Alive) EndInPlace(*scene._roots[i]);
         }
         RemoveGone(scene._roots);
     }
@@ -283,7 +283,7 @@ void World::DestroyMarked() {
         auto* child = As<StageObject>(object);
         if (!child || !child->_parent) {
             if (object) DestroyNow(*object);
-        } else if (child->_life == Object::Life::Standing) {
+        } else if (child->_life == Object::Life::Alive) {
             // Siblings are removed from their parent together, because many often end in the same frame, and searching for each would be slow.
             EndInPlace(*child);
             if (_parentsOfGone.empty() || _parentsOfGone.back() != child->_parent) _parentsOfGone.emplace_back(child->_parent);
@@ -294,8 +294,8 @@ void World::DestroyMarked() {
         if (parent) RemoveGone(parent->_children);
     }
     _parentsOfGone.clear();
-    while (!_gone.empty()) {
-        for (const std::unique_ptr<Object>& object : std::exchange(_gone, {})) {
+    while (!_destroyed.empty()) {
+        for (const std::unique_ptr<Object>& object : std::exchange(_destroyed, {})) {
             if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // includes components that were added after it was destroyed
         }
     }

@@ -80,7 +80,7 @@ private:
     std::vector<Ref<Component>> _toStart;
     std::vector<Ref<Object>> _toDestroy;
     std::vector<Ref<StageObject>> _parentsOfGone;
-    std::vector<std::unique_ptr<Object>> _gone;
+    std::vector<std::unique_ptr<Object>> _destroyed;
     HookList _fixedStep{0};
     HookList _frame{1};
     HookList _lateFrame{2};

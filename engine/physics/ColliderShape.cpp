@@ -113,7 +113,7 @@ std::optional<Penetration> FindPenetration(const ColliderShape& shape, const Col
     return separation;
 }
 
-std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
+std::optional<float> CastSphere(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
     // Returns early for shapes that are far from the whole line, which are most.
     float near = glm::length(shape.half) + shape.radius + radius + 2 * Contact;
     Vector3 perpendicular = glm::cross(shape.centre - origin, direction);
@@ -121,9 +121,9 @@ std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, 
     // Moves the ball by its distance to the shape, again and again, until it touches it.
     float travelled = 0;
     for (int i = 0; i < 128 && travelled <= maxDistance; ++i) {
-        float free = shape.DistanceTo(origin + direction * travelled) - radius;
-        if (free <= Contact) return travelled;
-        travelled += free;
+        float distance = shape.DistanceTo(origin + direction * travelled) - radius;
+        if (distance <= Contact) return travelled;
+        travelled += distance;
     }
     return std::nullopt;
 }

@@ -36,6 +36,6 @@ struct Penetration {
 std::optional<Penetration> FindPenetration(const ColliderShape& shape, const ColliderShape& other);
 
 // Returns how far a ball can fly before it touches the shape: 0 if it touches it from the start, nullopt if it misses it.
-std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance);
+std::optional<float> CastSphere(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance);
 
 }  // namespace Engine

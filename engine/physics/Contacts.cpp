@@ -40,10 +40,10 @@ void Contacts::Remove(Collider& collider) {
 void Contacts::Changed(const Collider& collider) {
     if (collider._slot < 0) return;
     Record& record = _records[_slots[collider._slot].record];
-    record.treeSeen = record.object->TreeChangeCount() - 1;
+    record.treeChangeSeen = record.object->TreeChangeCount() - 1;
     record.hasFarBody = false;
     record.isPlaced = false;
-    record.poseSeen = 0;
+    record.poseChangeSeen = 0;
 }
 
 void Contacts::Add(Rigidbody& body) {
@@ -57,7 +57,7 @@ void Contacts::Remove(Rigidbody& body) {
 
 void Contacts::SetLayersCollide(int a, int b, bool collide) {
     auto set = [&](int layer, int other) {
-        std::uint32_t bit = 1u << (other & 31), &apart = _apart[layer & 31];
+        std::uint32_t bit = 1u << (other & 31), &apart = _ignoredLayers[layer & 31];
         apart = collide ? apart & ~bit : apart | bit;
     };
     set(a, b);
@@ -126,22 +126,22 @@ void Contacts::Refresh(Record& record) {
         const Rigidbody* body = record.collider->_body.Get();
         tree += body ? body->GetObject().TreeChangeCount() : 0;
     }
-    if (tree != record.treeSeen) {
+    if (tree != record.treeChangeSeen) {
         ReadCollider(record);
-        record.treeSeen = record.object->TreeChangeCount() + (record.hasFarBody ? record.body->GetObject().TreeChangeCount() : 0);
+        record.treeChangeSeen = record.object->TreeChangeCount() + (record.hasFarBody ? record.body->GetObject().TreeChangeCount() : 0);
     }
 
     const Transform& transform = record.object->GetTransform();
-    const Transform* above = transform.Parent();
-    std::uint64_t aboveSeen = above ? above->ChangeCount() : 0;
-    if (record.isPlaced && transform.OwnChangeCount() == record.poseSeen && aboveSeen == record.aboveSeen) return;
-    bool hasOnlyMoved = record.isPlaced && aboveSeen == record.aboveSeen && IsSame(transform.LocalRotation(), record.rotation) &&
+    const Transform* parent = transform.Parent();
+    std::uint64_t parentChangeSeen = parent ? parent->ChangeCount() : 0;
+    if (record.isPlaced && transform.OwnChangeCount() == record.poseChangeSeen && parentChangeSeen == record.parentChangeSeen) return;
+    bool hasOnlyMoved = record.isPlaced && parentChangeSeen == record.parentChangeSeen && IsSame(transform.LocalRotation(), record.rotation) &&
                         IsSame(transform.LocalScale(), record.scale);
     if (!hasOnlyMoved) Place(record);
     Vector3 position = transform.LocalPosition();
-    record.shape.centre = record.offset + (above ? Vector3(above->LocalToWorld() * Vector4(position, 1)) : position);
-    record.poseSeen = transform.OwnChangeCount();
-    record.aboveSeen = aboveSeen;
+    record.shape.centre = record.offset + (parent ? Vector3(parent->LocalToWorld() * Vector4(position, 1)) : position);
+    record.poseChangeSeen = transform.OwnChangeCount();
+    record.parentChangeSeen = parentChangeSeen;
 }
 
 void Contacts::Place(Record& record) {
@@ -170,12 +170,12 @@ void Contacts::Write(Entry& entry, std::uint32_t index) const {
     entry.hasBody = record.body;
 }
 
-void Contacts::AdmitNew() {
-    for (; _admitted < _records.size(); ++_admitted) {
-        Record& record = _records[_admitted];
+void Contacts::IncludeNewColliders() {
+    for (; _includedCount < _records.size(); ++_includedCount) {
+        Record& record = _records[_includedCount];
         if (!record.collider) continue;
         Refresh(record);
-        Write(_wide.emplace_back(), static_cast<std::uint32_t>(_admitted));
+        Write(_wide.emplace_back(), static_cast<std::uint32_t>(_includedCount));
     }
 }
 
@@ -193,7 +193,7 @@ void Contacts::Sort() {
         Write((!record.isWide ? _unsorted : record.body ? _wide : _wideWithoutBody).emplace_back(), i);
         if (!record.isWide) _widestInGrid = std::max({_widestInGrid, record.extent.x, record.extent.z});
     }
-    _admitted = _records.size();
+    _includedCount = _records.size();
     _wideBodies = _wide.size();
     _wide.insert(_wide.end(), _wideWithoutBody.begin(), _wideWithoutBody.end());
     SortIntoGrid();
@@ -247,7 +247,7 @@ void Contacts::FindNeighbors(const Record& record) {
     // Searches around the box itself, because most of the sphere around a long box is empty.
     const Vector3 core = record.isBall ? Vector3(0) : record.extent;
     const float reach = (record.isBall ? record.reach : 0) + ColliderShape::Contact;
-    Search(centre, core + reach, ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
+    Search(centre, core + reach, ~_ignoredLayers[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
         Vector3 gap = glm::max(glm::abs(entry.centre - centre) - core, Vector3(0));
         float reaches = reach + entry.reach;
         *end = &entry;
@@ -291,9 +291,9 @@ void Contacts::Compare(const Neighbors& now, std::span<const std::uint32_t> befo
     std::uint32_t mark = ++_lastMark;
     for (std::uint32_t slot : before) _slots[slot].mark = mark;
     for (std::uint32_t slot : _now.Of(now)) {
-        bool wasThere = _slots[slot].mark == mark;
-        if (wasThere) _slots[slot].mark = 0;
-        if (!wasThere || now.wantsStay) _events.push_back({now.slot, slot, wasThere ? Change::Stay : Change::Enter});
+        bool wasTouching = _slots[slot].mark == mark;
+        if (wasTouching) _slots[slot].mark = 0;
+        if (!wasTouching || now.wantsStay) _events.push_back({now.slot, slot, wasTouching ? Change::Stay : Change::Enter});
     }
     for (std::uint32_t slot : before) {
         if (_slots[slot].mark == mark && _slots[slot].collider) _events.push_back({now.slot, slot, Change::Exit});

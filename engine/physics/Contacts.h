@@ -22,7 +22,7 @@ public:
     // Calls visit(Collider&, const ColliderShape&) for each collider on these layers that may touch the axis-aligned box.
     template <class Visit>
     void Near(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
-        AdmitNew();
+        IncludeNewColliders();
         Search(centre, extent, layers, _wide.size(), [&](const Entry& entry) {
             Vector3 gap = glm::max(glm::abs(entry.centre - centre) - extent, Vector3(0));
             if (glm::dot(gap, gap) > entry.reach * entry.reach) return;
@@ -44,9 +44,10 @@ private:
         const Rigidbody* body = nullptr;
         std::uint64_t serial = 0;  // a number that the collider gets when it is enabled; later colliders have higher numbers
         std::uint32_t slot = 0;
-        std::uint32_t treeSeen = 0;
-        std::uint64_t poseSeen = 0;  // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
-        std::uint64_t aboveSeen = 0;
+        std::uint32_t treeChangeSeen = 0;
+        std::uint64_t poseChangeSeen =
+            0;  // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
+        std::uint64_t parentChangeSeen = 0;
         std::uint8_t layer = 0;
         bool listens = false;
         bool wantsStay = false;
@@ -101,7 +102,7 @@ private:
     void Move(float seconds);
     void Sort();
     void Compact();
-    void AdmitNew();
+    void IncludeNewColliders();
     void Refresh(Record& record);
     void ReadCollider(Record& record);
     void Place(Record& record);
@@ -118,8 +119,8 @@ private:
     template <class Visit>
     void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const;
 
-    std::vector<Record> _records;  // the data of all colliders, in the order in which they were enabled
-    std::size_t _admitted = 0;     // the number of records that are in the grid; later ones are new
+    std::vector<Record> _records;    // the data of all colliders, in the order in which they were enabled
+    std::size_t _includedCount = 0;  // the number of records that are in the grid; later ones are new
     std::vector<Slot> _slots;
     std::vector<std::uint32_t> _freeSlots;
     std::vector<std::uint32_t> _restingSlots;
@@ -142,7 +143,7 @@ private:
     std::vector<const Entry*> _near;
     Touching _now, _before;
     std::vector<Event> _events;
-    std::uint32_t _apart[32] = {};  // for each layer, a mask of the layers that it doesn't touch
+    std::uint32_t _ignoredLayers[32] = {};  // for each layer, a mask of the layers that it doesn't touch
 };
 
 template <class Visit>

@@ -26,7 +26,7 @@ Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& directio
     Vector3 offset = direction * maxDistance;
     auto test = [&](Collider& collider, const ColliderShape& shape) {
         float farthest = count < into.size() ? maxDistance : count > 0 ? into[count - 1].Distance : -1;
-        std::optional<float> distance = FlyInto(shape, origin, direction, radius, farthest);
+        std::optional<float> distance = CastSphere(shape, origin, direction, radius, farthest);
         if (!distance) return;
         count = std::min(count + 1, into.size());
         std::size_t index = count - 1;

@@ -64,9 +64,9 @@ void Device::Adopt() {
     EGLDisplay display = eglGetCurrentDisplay();
     EGLContext context = eglGetCurrentContext();
     EGLSurface draw = eglGetCurrentSurface(EGL_DRAW), read = eglGetCurrentSurface(EGL_READ);
-    bool hadOwn = surfaceless.context;
+    bool hadOwnContext = surfaceless.context;
     Close();
-    if (hadOwn && context) eglMakeCurrent(display, draw, read, context);
+    if (hadOwnContext && context) eglMakeCurrent(display, draw, read, context);
     Begin();
 }
 

@@ -32,7 +32,7 @@ public:
     Shader(const Shader&) = delete;
     ~Shader() { glDeleteShader(_shader); }
     operator GLuint() const { return _shader; }
-    std::string Complaints() const {
+    std::string Errors() const {
         GLint compiled = 0;
         glGetShaderiv(_shader, GL_COMPILE_STATUS, &compiled);
         return compiled ? "" : LogOf<glGetShaderiv, glGetShaderInfoLog>(_shader);
@@ -62,9 +62,9 @@ void Program::Compile() {
     glGetProgramiv(Name(), GL_LINK_STATUS, &linked);
     _uniforms.clear();
     if (linked) return;
-    std::string complaints = vertex.Complaints() + fragment.Complaints() + LogOf<glGetProgramiv, glGetProgramInfoLog>(Name());
+    std::string errors = vertex.Errors() + fragment.Errors() + LogOf<glGetProgramiv, glGetProgramInfoLog>(Name());
     Drop();
-    throw std::runtime_error(fmt::format("The shaders of {} can't be used: {}", _name, complaints));
+    throw std::runtime_error(fmt::format("The shaders of {} can't be used: {}", _name, errors));
 }
 
 int Program::Find(std::string_view uniform) {

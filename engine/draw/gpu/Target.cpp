@@ -9,27 +9,26 @@ namespace Engine::Gpu {
 
 namespace {
 
-unsigned MakeFrame() {
+unsigned MakeFramebuffer() {
     GLuint name = 0;
     glGenFramebuffers(1, &name);
     glBindFramebuffer(GL_FRAMEBUFFER, name);
     return name;
 }
-void FreeFrame(unsigned name) { glDeleteFramebuffers(1, &name); }
+void FreeFramebuffer(unsigned name) { glDeleteFramebuffers(1, &name); }
 
-unsigned MakeStore(int samples, GLenum format, int width, int height) {
+unsigned MakeRenderbuffer(int samples, GLenum format, int width, int height) {
     GLuint name = 0;
     glGenRenderbuffers(1, &name);
     glBindRenderbuffer(GL_RENDERBUFFER, name);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, width, height);
     return name;
 }
-void FreeStore(unsigned name) { glDeleteRenderbuffers(1, &name); }
+void FreeRenderbuffer(unsigned name) { glDeleteRenderbuffers(1, &name); }
 
 void RequireComplete() {
     GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-    if (status != GL_FRAMEBUFFER_COMPLETE)
-        throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
+    if (status != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error(fmt::format("The GPU can't draw to such a texture ({:#x})", status));
 }
 
 // Reads the pixels of the bound framebuffer.
@@ -63,7 +62,7 @@ void Target::Make() {
     int samples = _options.samples;
     if (_options.color) _color.Make(_width, _height, *_options.color);
     if (_options.depthTexture) _depth.Make(_width, _height, Format::Depth);
-    _frame.Take(MakeFrame(), FreeFrame);
+    _frame.Take(MakeFramebuffer(), FreeFramebuffer);
     if (_options.color) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color.Name(), 0);
     if (_options.depthTexture) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth.Name(), 0);
     if (samples > 1) {
@@ -71,7 +70,7 @@ void Target::Make() {
         MakeSampled();
     }
     if (_options.depth && !_options.depthTexture) {
-        _depthBuffer.Take(MakeStore(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeStore);
+        _depthBuffer.Take(MakeRenderbuffer(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeRenderbuffer);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depthBuffer.Name());
     }
     RequireComplete();
@@ -82,8 +81,8 @@ void Target::MakeSampled() {
     GLint maxSamples = 0;
     glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &maxSamples);
     _options.samples = std::min(_options.samples, std::max(maxSamples, 1));
-    _sampledColor.Take(MakeStore(_options.samples, format, _width, _height), FreeStore);
-    _sampledFrame.Take(MakeFrame(), FreeFrame);
+    _sampledColor.Take(MakeRenderbuffer(_options.samples, format, _width, _height), FreeRenderbuffer);
+    _sampledFrame.Take(MakeFramebuffer(), FreeFramebuffer);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _sampledColor.Name());
 }
 
@@ -112,7 +111,7 @@ void Target::ClearDepth() {
 
 const Texture& Target::Picture() {
     if (_needsResolve) {
-        Detour detour;
+        TargetRestorer restorer;
         glDisable(GL_SCISSOR_TEST);
         glBindFramebuffer(GL_FRAMEBUFFER, _sampledFrame.Name());
         // Drops the depth and later the samples, because they aren't needed any more. Otherwise a phone would write them to its memory: the depth already
@@ -129,33 +128,33 @@ const Texture& Target::Picture() {
 
 Surface Target::Read() {
     Picture();
-    Detour detour;
+    TargetRestorer restorer;
     glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
     return ReadPixels(_width, _height);
 }
 
 void Target::CopyTo(Texture& copy) {
     Picture();
-    Detour detour;
+    TargetRestorer restorer;
     glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
     copy.CopyTarget(_width, _height);
 }
 
 Surface ReadBack(const Texture& picture) {
-    Detour detour;
-    unsigned frame = MakeFrame();
+    TargetRestorer restorer;
+    unsigned frame = MakeFramebuffer();
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.Name(), 0);
     Surface surface = ReadPixels(picture.Width(), picture.Height());
-    FreeFrame(frame);
+    FreeFramebuffer(frame);
     return surface;
 }
 
-Detour::Detour() : _cuts(glIsEnabled(GL_SCISSOR_TEST)) {
+TargetRestorer::TargetRestorer() : _cuts(glIsEnabled(GL_SCISSOR_TEST)) {
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &_frame);
     glGetIntegerv(GL_VIEWPORT, _viewport);
 }
 
-Detour::~Detour() {
+TargetRestorer::~TargetRestorer() {
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(_frame));
     glViewport(_viewport[0], _viewport[1], _viewport[2], _viewport[3]);
     (_cuts ? glEnable : glDisable)(GL_SCISSOR_TEST);

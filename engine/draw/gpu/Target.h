@@ -66,11 +66,11 @@ private:
 };
 
 // Stores the current target and its viewport, and restores both when this object is destroyed.
-class Detour {
+class TargetRestorer {
 public:
-    Detour();
-    ~Detour();
-    Detour(const Detour&) = delete;
+    TargetRestorer();
+    ~TargetRestorer();
+    TargetRestorer(const TargetRestorer&) = delete;
 
 private:
     int _frame = 0;

@@ -121,7 +121,7 @@ void WriteRows(const Matrix4& world, BodyInstance& instance) {
     for (int row = 0; row < 3; ++row) instance.rows[row] = {world[0][row], world[1][row], world[2][row], world[3][row]};
 }
 
-void WritePlace(const Group& group, Body& body, BodyInstance& instance) {
+void WriteTransform(const Group& group, Body& body, BodyInstance& instance) {
     const Matrix4& world = body.transform->LocalToWorld();
     WriteRows(world, instance);
     float scale = std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]), glm::dot(world[2], world[2])});
@@ -139,12 +139,12 @@ void Measure(Group& group) {
 }
 
 std::uint64_t seenChange = 0;
-std::vector<MeshRenderer*> toRejoin;
+std::vector<MeshRenderer*> regroupedRenderers;
 
 // Updates the look of the bodies whose values have changed. If the texture, shader or light is different, moves them to another group.
 void UpdateLooks() {
     if (std::exchange(seenChange, ShaderValues::LastChange()) == seenChange) return;
-    toRejoin.clear();
+    regroupedRenderers.clear();
     for (Group& group : groups) {
         for (std::size_t i = 0; i < group.bodies.size(); ++i) {
             Body& body = group.bodies[i];
@@ -152,22 +152,22 @@ void UpdateLooks() {
             std::uint64_t changed = values.Changed();
             if (changed == body.changed) continue;
             body.changed = changed;
-            bool isOther = values.GetTexture() != group.texture.Get() || values.GetLook() != group.look ||
-                           values.GetLight(group.light.castsShadow) != group.light;
-            if (isOther) toRejoin.push_back(body.renderer);
+            bool needsOtherGroup = values.GetTexture() != group.texture.Get() || values.GetLook() != group.look ||
+                                   values.GetLight(group.light.castsShadow) != group.light;
+            if (needsOtherGroup) regroupedRenderers.push_back(body.renderer);
             else WriteLook(values, group.look, group.instances[i]);
         }
     }
-    for (MeshRenderer* renderer : toRejoin) {
+    for (MeshRenderer* renderer : regroupedRenderers) {
         Bodies::Remove(*renderer);
         Bodies::Add(*renderer);
     }
 }
 
 // Tests whether a sphere is visible in a view. The test is approximate: some spheres that are a little outside also pass.
-class Sides {
+class ViewVolume {
 public:
-    explicit Sides(const Matrix4& toClip) {
+    explicit ViewVolume(const Matrix4& toClip) {
         auto row = [&](int i) { return Vector4(toClip[0][i], toClip[1][i], toClip[2][i], toClip[3][i]); };
         _x = row(0);
         _y = row(1);
@@ -175,7 +175,7 @@ public:
         float depth = glm::length(Vector3(_depth));
         _reach = {glm::length(Vector3(_x)) + depth, glm::length(Vector3(_y)) + depth};
     }
-    bool Hold(const Vector3& center, float radius) const {
+    bool Contains(const Vector3& center, float radius) const {
         auto at = [&](const Vector4& row) { return row.x * center.x + row.y * center.y + row.z * center.z + row.w; };
         float depth = at(_depth);
         return std::abs(at(_x)) < depth + radius * _reach.x && std::abs(at(_y)) < depth + radius * _reach.y;
@@ -203,7 +203,7 @@ void AddHalos(const Group& group, const Body& body, const BodyInstance& instance
 class Collector {
 public:
     Collector(const View& view, const Vector3& sunDirection, Bodies::Seen& seen)
-        : _view(view), _seen(seen), _sides(view.projection * view.toCamera),
+        : _view(view), _seen(seen), _viewVolume(view.projection * view.toCamera),
           _shadowReach(1 + glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f)) {
         std::size_t bodyCount = 0;
         for (const Group& group : groups) bodyCount += group.bodies.size();
@@ -228,9 +228,9 @@ public:
             std::uint64_t moved = body.transform->ChangeCount();
             if (moved != body.moved) {
                 body.moved = moved;
-                WritePlace(group, body, instance);
+                WriteTransform(group, body, instance);
             }
-            if (!_sides.Hold(body.center, body.radius * reach)) continue;
+            if (!_viewVolume.Contains(body.center, body.radius * reach)) continue;
             if (!seesAll && !_view.Sees(body.renderer->GetObject())) continue;
             if (shines) AddHalos(group, body, instance, _seen.halos);
             if (group.look != Look::Bubble && instance.tint >> 24 == 255) *next++ = instance;
@@ -261,7 +261,7 @@ private:
 
     const View& _view;
     Bodies::Seen& _seen;
-    Sides _sides;
+    ViewVolume _viewVolume;
     float _shadowReach;
 };
 

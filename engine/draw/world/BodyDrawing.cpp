@@ -292,7 +292,7 @@ Gpu::Program& SimplifiedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     if (found != programs.end()) return found->second;
     std::string head =
         fmt::format("const bool IsSimplified = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
-    return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;
+    return programs.emplace(key, MakeProgram(fmt::format("simplified bodies {}", key), head)).first->second;
 }
 
 Gpu::Program& SimpleProgram(bool hasPicture) {
@@ -306,9 +306,9 @@ Gpu::Program& SimpleProgram(bool hasPicture) {
 }
 
 Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
-    static Gpu::Program fine =
+    static Gpu::Program detailed =
         MakeProgram("bodies", "const bool IsSimplified = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
-    if (!IsSimplified()) return fine;
+    if (!IsSimplified()) return detailed;
     // The maximum width of meshes without a texture for the simple program. It calculates light only at the vertices, which would look wrong on a
     // wide floor.
     constexpr float Widest = 4;

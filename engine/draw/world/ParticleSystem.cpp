@@ -17,8 +17,8 @@ void ParticleSystem::Play(bool withChildren) {
     ForEach(*this, withChildren, [](ParticleSystem& system) {
         if (std::exchange(system._isPlaying, true)) return;
         system._time = -system.StartDelay;
-        system._owed = 0;
-        if (system.StartDelay <= 0) system.Send(-1e-6f, 0);
+        system._unemittedFraction = 0;
+        if (system.StartDelay <= 0) system.EmitBetween(-1e-6f, 0);
     });
 }
 
@@ -78,43 +78,43 @@ void ParticleSystem::OnFrame() {
     }
     if (!_isPlaying) return;
     float before = std::exchange(_time, _time + seconds);
-    Send(before, std::min(_time, Duration));
+    EmitBetween(before, std::min(_time, Duration));
     if (_time < Duration) return;
     if (!Loop) {
         _isPlaying = false;
         return;
     }
     _time = Duration > 0 ? std::fmod(_time, Duration) : 0;
-    Send(-1e-6f, _time);
+    EmitBetween(-1e-6f, _time);
 }
 
-void ParticleSystem::Send(float from, float to) {
+void ParticleSystem::EmitBetween(float from, float to) {
     if (to < 0) return;
     int count = 0;
     for (const Burst& burst : Bursts) {
         if (burst.time > from && burst.time <= to) count += burst.count;
     }
-    _owed += Rate * std::max(0.0f, to - std::max(from, 0.0f));
-    count += static_cast<int>(_owed);
-    _owed -= std::floor(_owed);
+    _unemittedFraction += Rate * std::max(0.0f, to - std::max(from, 0.0f));
+    count += static_cast<int>(_unemittedFraction);
+    _unemittedFraction -= std::floor(_unemittedFraction);
     Emit(count);
 }
 
 void ParticleSystem::Emit(int count) {
     count = std::min(count, MaxParticles - static_cast<int>(_particles.size()));
-    for (int i = 0; i < count; ++i) Add();
+    for (int i = 0; i < count; ++i) EmitOne();
 }
 
-void ParticleSystem::Add() {
-    float angle = Chance() * 2 * glm::pi<float>();
+void ParticleSystem::EmitOne() {
+    float angle = NextRandom() * 2 * glm::pi<float>();
     Vector3 direction(std::cos(angle), 0, std::sin(angle));
-    Vector3 position = direction * Radius * std::sqrt(Chance());
+    Vector3 position = direction * Radius * std::sqrt(NextRandom());
     if (Shape == Source::Ball) {
-        float up = Chance() * 2 - 1;
+        float up = NextRandom() * 2 - 1;
         direction = direction * std::sqrt(1 - up * up) + Vector3(0, up, 0);
         position = direction * Radius;
     } else if (Shape == Source::Cone) {
-        float lean = glm::radians(ConeAngle) * std::sqrt(Chance());
+        float lean = glm::radians(ConeAngle) * std::sqrt(NextRandom());
         direction = direction * std::sin(lean) + Vector3(0, std::cos(lean), 0);
     }
     if (!MovesWithObject) {
@@ -124,16 +124,16 @@ void ParticleSystem::Add() {
     }
     float scale = MovesWithObject ? 1 : GetTransform().LossyScale().x;
     _particles.push_back({.position = position,
-                          .velocity = direction * (Pick(StartSpeed) * scale),
+                          .velocity = direction * (RandomFrom(StartSpeed) * scale),
                           .color = StartColor,
-                          .size = Pick(StartSize) * scale,
-                          .angle = Pick(StartAngle),
-                          .spin = Pick(Spin),
+                          .size = RandomFrom(StartSize) * scale,
+                          .angle = RandomFrom(StartAngle),
+                          .spin = RandomFrom(Spin),
                           .age = 0,
-                          .lifetime = std::max(Pick(StartLifetime), 0.01f)});
+                          .lifetime = std::max(RandomFrom(StartLifetime), 0.01f)});
 }
 
-float ParticleSystem::Chance() {
+float ParticleSystem::NextRandom() {
     _random ^= _random << 13;
     _random ^= _random >> 17;
     _random ^= _random << 5;

@@ -88,16 +88,16 @@ protected:
     void OnFrame() override;
 
 private:
-    void Send(float from, float to);
-    void Add();
+    void EmitBetween(float from, float to);
+    void EmitOne();
     // Uses a random generator of its own, because effects must not change the course of the game.
-    float Chance();
-    float Pick(const Spread& spread) { return spread.from + (spread.to - spread.from) * Chance(); }
+    float NextRandom();
+    float RandomFrom(const Spread& spread) { return spread.from + (spread.to - spread.from) * NextRandom(); }
 
     std::vector<Particle> _particles;
     bool _isPlaying = false;
     float _time = 0;
-    float _owed = 0;
+    float _unemittedFraction = 0;
     std::uint32_t _random = 0x9e3779b9;
 };
 

@@ -60,7 +60,7 @@ bool IsCorner(const Vector2& before, const Vector2& after) {
     return glm::dot(glm::normalize(before), glm::normalize(after)) < Flat;
 }
 
-constexpr float MostBevel = 0.3f;  // the largest part of a side that the bevel of one corner may cut off
+constexpr float MaxBevel = 0.3f;  // the largest part of a side that the bevel of one corner may cut off
 bool CutsCorners(int sides, float bevel) { return bevel > 0 && sides <= 8; }
 
 // Adds a ring of points around the centre. The bevel cuts off its corners.
@@ -76,7 +76,7 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
         const Vector2 &corner = corners[i], &before = corners[(i + sides - 1) % sides], &after = corners[(i + 1) % sides];
         auto along = [&](const Vector2& to) {
             float length = glm::length(to - corner);
-            Vector2 point = length > 1e-6f ? corner + (to - corner) * std::min(bevel / length, MostBevel) : corner;
+            Vector2 point = length > 1e-6f ? corner + (to - corner) * std::min(bevel / length, MaxBevel) : corner;
             points.push_back({point.x, height, point.y});
         };
         if (cuts) {
@@ -91,7 +91,7 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
 // Returns the distance between the middle of a ring and its farthest corner, if the ring and its bevel are scaled to a width of 2.
 float CornerDistance(int sides, float bevel) {
     float toCorner = std::tan(glm::pi<float>() / static_cast<float>(sides));  // half the length of a side
-    if (CutsCorners(sides, bevel)) toCorner -= std::min(bevel, 2 * MostBevel * toCorner);
+    if (CutsCorners(sides, bevel)) toCorner -= std::min(bevel, 2 * MaxBevel * toCorner);
     return std::hypot(1.f, toCorner);
 }
 

@@ -19,9 +19,9 @@ std::uint32_t Bytes(const Color& color) {
 
 // A particle system with tables of how its particles change over their lifetime, because calculating the changes for each particle would take most of
 // the time.
-class Shower {
+class ParticleWriter {
 public:
-    explicit Shower(ParticleSystem& system) : _system(&system) {}
+    explicit ParticleWriter(ParticleSystem& system) : _system(&system) {}
     const ParticleSystem& System() const { return *_system; }
 
     void Write(Sparks::Seen& seen) {
@@ -30,13 +30,13 @@ public:
         const Material* material = _system->GetMaterial();
         const Texture* texture = material ? material->MainTexture() : nullptr;
         if (seen.batches.empty() || seen.batches.back().texture != texture) seen.batches.push_back({texture, seen.count, 0});
-        LookUp(_system->StartColor * _system->OwnValues.GetColor(TintColor, material ? material->GetColor(TintColor) : Color::White));
+        UpdateTables(_system->StartColor * _system->OwnValues.GetColor(TintColor, material ? material->GetColor(TintColor) : Color::White));
 
         const Matrix4 move = _system->MovesWithObject ? _system->GetTransform().LocalToWorld() : Matrix4(1);
         const float scale = _system->MovesWithObject ? _system->GetTransform().LossyScale().x : 1;
         const std::uint32_t shine = _system->IsGlowing ? 255 : 0;
         const bool moves = _system->MovesWithObject, stretches = _system->Stretch > 0;
-        Spark* next = seen.Room(particles.size());
+        Spark* next = seen.Reserve(particles.size());
         for (const ParticleSystem::Particle& particle : particles) {
             auto step = std::min(static_cast<unsigned>(particle.age / particle.lifetime * Steps), Steps);
             next->place = moves ? Vector3(move * Vector4(particle.position, 1)) : particle.position;
@@ -54,9 +54,9 @@ public:
 private:
     static constexpr unsigned Steps = 64;
 
-    void LookUp(const Color& tint) {
-        if (_isKnown && tint == _tint && _system->Colors == _colors && _system->SizeOverLifetime == _curve) return;
-        _isKnown = true;
+    void UpdateTables(const Color& tint) {
+        if (_isFilled && tint == _tint && _system->Colors == _colors && _system->SizeOverLifetime == _curve) return;
+        _isFilled = true;
         _tint = tint;
         _colors = _system->Colors;
         _curve = _system->SizeOverLifetime;
@@ -68,14 +68,14 @@ private:
     }
 
     ParticleSystem* _system;
-    bool _isKnown = false;
+    bool _isFilled = false;
     Color _tint;
     std::vector<Color> _colors;
     AnimationCurve _curve;
     std::array<std::uint32_t, Steps + 1> _shades;
     std::array<float, Steps + 1> _sizes;
 };
-std::vector<std::unique_ptr<Shower>> showers;
+std::vector<std::unique_ptr<ParticleWriter>> particleWriters;
 
 void Write(const LineRenderer& line, const Vector3& eye, Sparks::Seen& seen) {
     const Matrix4& world = line.GetTransform().LocalToWorld();
@@ -101,20 +101,20 @@ void Write(const LineRenderer& line, const Vector3& eye, Sparks::Seen& seen) {
 }  // namespace
 
 void Sparks::Add(Renderer& renderer) {
-    if (auto* system = As<ParticleSystem>(&renderer)) showers.push_back(std::make_unique<Shower>(*system));
+    if (auto* system = As<ParticleSystem>(&renderer)) particleWriters.push_back(std::make_unique<ParticleWriter>(*system));
     if (auto* line = As<LineRenderer>(&renderer)) lines.push_back(line);
     if (auto* text = As<WorldText>(&renderer)) texts.push_back(text);
 }
 
 void Sparks::Remove(Renderer& renderer) {
-    if (Is<ParticleSystem>(&renderer)) std::erase_if(showers, [&](const auto& shower) { return &shower->System() == &renderer; });
+    if (Is<ParticleSystem>(&renderer)) std::erase_if(particleWriters, [&](const auto& writer) { return &writer->System() == &renderer; });
     else if (Is<WorldText>(&renderer)) std::erase(texts, &renderer);
     else if (Is<LineRenderer>(&renderer)) std::erase(lines, &renderer);
 }
 
 const std::vector<WorldText*>& Sparks::Texts() { return texts; }
 
-Spark* Sparks::Seen::Room(std::size_t newSparks) {
+Spark* Sparks::Seen::Reserve(std::size_t newSparks) {
     if (sparks.size() < count + newSparks) sparks.resize(std::max(count + newSparks, sparks.size() * 2));
     return sparks.data() + count;
 }
@@ -124,9 +124,9 @@ void Sparks::Collect(const View& view, Seen& seen) {
     seen.batches.clear();
     seen.bands.clear();
     auto isSeen = [&](const Renderer& renderer) { return renderer.IsActiveAndEnabled() && view.Sees(renderer.GetObject()); };
-    for (const auto& shower : showers) {
-        const ParticleSystem& system = shower->System();
-        if (!system.Particles().empty() && !system.IsOnCanvas && isSeen(system)) shower->Write(seen);
+    for (const auto& writer : particleWriters) {
+        const ParticleSystem& system = writer->System();
+        if (!system.Particles().empty() && !system.IsOnCanvas && isSeen(system)) writer->Write(seen);
     }
     Vector3 eye(glm::inverse(view.toCamera)[3]);
     for (const LineRenderer* line : lines) {

@@ -50,7 +50,7 @@ struct Seen {
     std::vector<Band> bands;
     bool IsEmpty() const { return count == 0 && bands.empty(); }
 
-    Spark* Room(std::size_t newSparks);  // returns memory for `newSparks` sparks after the existing ones
+    Spark* Reserve(std::size_t newSparks);  // returns memory for `newSparks` sparks after the existing ones
 };
 void Collect(const View& view, Seen& seen);
 

@@ -25,26 +25,26 @@ namespace {
 class ViewTextures {
 public:
     Gpu::Target& Get(Vector2 size) {
-        constexpr float Spared = 0.6f;
-        bool isSpared = Application::QualityLevel < 1;
-        if (std::exchange(_isSpared, isSpared) != isSpared) _textures.clear();
-        if (isSpared) size *= Spared;
+        constexpr float ReducedScale = 0.6f;
+        bool isReduced = Application::QualityLevel < 1;
+        if (std::exchange(_isReduced, isReduced) != isReduced) _textures.clear();
+        if (isReduced) size *= ReducedScale;
         auto width = std::max(static_cast<int>(size.x + 0.5f), 1), height = std::max(static_cast<int>(size.y + 0.5f), 1);
         for (auto texture = _textures.begin(); texture != _textures.end(); ++texture) {
             if ((*texture)->Width() != width || (*texture)->Height() != height) continue;
             std::rotate(_textures.begin(), texture, texture + 1);
             return *_textures.front();
         }
-        constexpr std::size_t Most = 3;
-        if (_textures.size() == Most) _textures.pop_back();
-        _textures.insert(_textures.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = isSpared ? 1 : 4}));
+        constexpr std::size_t MaxTextures = 3;
+        if (_textures.size() == MaxTextures) _textures.pop_back();
+        _textures.insert(_textures.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = isReduced ? 1 : 4}));
         _textures.front()->SetSize(width, height);
         return *_textures.front();
     }
 
 private:
     std::vector<std::unique_ptr<Gpu::Target>> _textures;  // the textures, the one that was used last first
-    bool _isSpared = false;
+    bool _isReduced = false;
 };
 
 // Copies a finished picture to the view's part of its target.
