@@ -4,7 +4,7 @@
 
 #include "engine/objects/DataSheet.h"
 #include "framework/core/definitions/ICondition.h"
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 
 namespace Orvo::Conditions {
 
@@ -17,7 +17,7 @@ public:
 
 private:
     friend class SharedCondition;
-    CircleGuard _guard;
+    CycleGuard _guard;
 };
 
 // Refers to the condition in a SharedConditionSO. Doesn't hold if there is no condition.

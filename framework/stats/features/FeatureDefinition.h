@@ -6,7 +6,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/ADefinitionsProvider.h"
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 
 namespace Entities::Features {
 
@@ -53,7 +53,7 @@ private:
     Engine::Ref<ITutorialFlag> _unlockTutorialFlag;
     std::unique_ptr<Orvo::Conditions::ICondition> _unlockCondition;
     bool _isUnlocked = false;
-    Orvo::Conditions::CircleGuard _guard;
+    Orvo::Conditions::CycleGuard _guard;
 };
 
 // All features of the game.

@@ -19,7 +19,7 @@ void FeatureMetRequirement::RegisterListeners() { WhenService<FeaturesManager>()
 
 bool FeatureMetRequirement::GetValue() const {
     auto* features = Orvo::Core::AGame::Service<FeaturesManager>();
-    return features && _feature && features->HasOpened(*_feature);
+    return features && _feature && features->IsRecordedAsSeen(*_feature);
 }
 
 bool FeatureUnlockedCondition::GetValue() const {

@@ -78,7 +78,9 @@ bool FeaturesManager::HasSeenUnlocked(const FeatureDefinition& feature) const {
     return !_saveData || _saveData->GetValue()->HasSeenUnlocked(feature.UniqueID());
 }
 
-bool FeaturesManager::HasOpened(const FeatureDefinition& feature) const { return _saveData && _saveData->GetValue()->HasOpened(feature.UniqueID()); }
+bool FeaturesManager::IsRecordedAsSeen(const FeatureDefinition& feature) const {
+    return _saveData && _saveData->GetValue()->IsRecordedAsSeen(feature.UniqueID());
+}
 
 void FeaturesManager::RecordFeatureVisit(FeatureDefinition& feature) {
     _saveData->GetValue()->RecordFeatureVisit(feature.UniqueID());

@@ -42,10 +42,10 @@ public:
     void ClearFeatureNotification(const std::string& featureID);
     bool HasBeenVisitedSinceLastNotification(const std::string& featureID) const;
 
-    // Returns whether the player has seen the feature unlocked. Returns true for all features if the save has no such data.
+    // Returns whether the player has seen the feature unlocked. Returns true for all features if the save is from a version that didn't record this.
     bool HasSeenUnlocked(const std::string& featureID) const { return !_met || _met->contains(featureID); }
     void SetSeenUnlocked(const std::string& featureID);
-    bool HasOpened(const std::string& featureID) const { return _met && _met->contains(featureID); }
+    bool IsRecordedAsSeen(const std::string& featureID) const { return _met && _met->contains(featureID); }
     // Starts to record which features the player has seen. Returns false if the save has no such data yet. In that case the caller must mark all
     // unlocked features as seen.
     bool BeginToRecordSeen();
@@ -71,9 +71,9 @@ public:
     // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
     // game, or by an update, until the player is notified of it.
     bool HasSeenUnlocked(const FeatureDefinition& feature) const;
-    // Returns whether the player has seen the feature unlocked. Returns false for all features if the save has no such data. The result stays true
-    // even if the feature's conditions change.
-    bool HasOpened(const FeatureDefinition& feature) const;
+    // Returns whether the save contains that the player has seen the feature unlocked. This stays true even if the feature's conditions change.
+    // Unlike HasSeenUnlocked, returns false for all features if the save is from a version that didn't record this.
+    bool IsRecordedAsSeen(const FeatureDefinition& feature) const;
 
 protected:
     void OnCreate() override;

@@ -18,7 +18,7 @@ public:
 
     // Adds a provider whose modifiers the player keeps from battle to battle, such as the equipment or a building.
     void AddAccountProvider(IModifierProvider& provider);
-    // Does the same as soon as there is a manager, and removes the provider when the subscriptions end.
+    // Adds the provider as soon as the manager is registered, and removes it when the subscriptions end.
     static void AddAccountProvider(IModifierProvider& provider, Core::Subscriptions& subscriptions);
     // Switches the modifiers of all account providers off or on again, for levels that measure the damage of towers.
     void SuppressAccountModifiers(bool isSuppressed);

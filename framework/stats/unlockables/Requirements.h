@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Orvo::Unlockables {
@@ -29,7 +29,7 @@ private:
 
     ListConditionMatchType _matchType = ListConditionMatchType::All;  // whether all or any of the requirements must be met
     std::vector<std::unique_ptr<IRequirement>> _requirements;         // the requirements to combine
-    Conditions::CircleGuard _guard;
+    Conditions::CycleGuard _guard;
 };
 
 // Always met, or never if its rule is IsFalse.

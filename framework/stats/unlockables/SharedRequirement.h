@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "framework/saving/DefinitionsTranslator.h"
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 #include "framework/stats/unlockables/IRequirement.h"
 
 namespace Orvo::Unlockables {
@@ -29,9 +29,9 @@ protected:
 private:
     std::unique_ptr<IRequirement> _requirement;  // used by all objects that refer to this sheet
     std::unordered_set<Engine::ObjectId> _registeredCallers;
-    Conditions::CircleGuard _evaluating;
-    Conditions::CircleGuard _registering{1};
-    Conditions::CircleGuard _findingSignal{1};
+    Conditions::CycleGuard _evaluating;
+    Conditions::CycleGuard _registering{1};
+    Conditions::CycleGuard _findingSignal{1};
 };
 
 class SharedRequirementDefinitionsTranslator

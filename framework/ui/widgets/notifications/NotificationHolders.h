@@ -3,12 +3,12 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/events/SafeSignal.h"
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 
 namespace Orvo::NotificationIcons {
 
 // The time in seconds after which the visible items of a list count as seen.
-constexpr double SecondsOfALook = 1.2;
+constexpr double SecondsUntilSeen = 1.2;
 
 // Counts the notifications for a part of the game, and how many of them the player hasn't seen.
 class INotificationHolder {
@@ -96,8 +96,8 @@ private:
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
     int _displays = 0;  // the number of active badges that show this holder
-    mutable Conditions::CircleGuard _counting;
-    Conditions::CircleGuard _telling;
+    mutable Conditions::CycleGuard _counting;
+    Conditions::CycleGuard _telling;
 };
 
 // A holder that exists as long as an object in the scene.

@@ -1,10 +1,10 @@
-#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CycleGuard.h"
 
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Conditions {
 
-void CircleGuard::Report(std::string_view name) {
+void CycleGuard::Report(std::string_view name) {
     if (!_state->isCircle) Debug::LogError(fmt::format("{} refers to itself in a cycle", name));
     _state->isCircle = true;
 }

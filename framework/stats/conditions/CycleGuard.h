@@ -10,9 +10,9 @@ namespace Orvo::Conditions {
 // Stops endless recursion if designers create a cycle, such as a shared condition that contains itself. A nested call isn't always a cycle, because
 // a listener may evaluate the condition again while the first evaluation is still running. So an error is reported only if the depth exceeds a
 // limit. Then all calls of the chain return a default value.
-class CircleGuard {
+class CycleGuard {
 public:
-    explicit CircleGuard(int deepest = 8) : _deepest(deepest) {}
+    explicit CycleGuard(int deepest = 8) : _deepest(deepest) {}
 
     template <class Call>
     std::invoke_result_t<Call> Run(std::string_view name, Call&& call) {
