@@ -16,7 +16,7 @@ public:
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
     void Begin(SyncCloudSaveManager& cloud);
-    // Checks the cloud. away is the time since the player last used this device. After a return from the background it is unknown, so the default is
+    // Checks the cloud. timeAway is the time since the player last used this device. After a return from the background it is unknown, so the default is
     // the longest possible time.
     Engine::Task<> CheckCloudAfterPause(TimeSpan timeAway = TimeSpan::max());
     // Returns the time since the player last touched the screen.

@@ -18,28 +18,28 @@ void AssetSlot::Load(const Engine::AnyAssetReference& reference) {
 
 void AssetSlot::Start() {
     _next = Engine::Assets::LoadAsync<Engine::Object>(_key);
-    if (!_next.IsDone()) _shower.OnAssetLoading();
+    if (!_next.IsDone()) _display.OnAssetLoading();
     _next.AddListener({this, &AssetSlot::OnLoaded});
 }
 
 void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
     if (handle != _next) return;
     if (handle.Status() == Engine::LoadStatus::Failed) {
-        _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
+        _display.OnAssetFailed(Engine::Log::Describe(handle.Error()));
         bool isThere = Engine::AssetReference<Engine::Object>(_key).HasValidKey();
         if (handle == _next && !isThere) Release();
         return;
     }
     // Keeps the previous asset loaded until the end of this function, because it is shown until then.
     Engine::LoadHandle previous = std::exchange(_shown, std::exchange(_next, {}));
-    _shower.ShowAsset(_shown.Results().front());
+    _display.ShowAsset(_shown.Results().front());
 }
 
 void AssetSlot::Release() {
     _key.clear();
     _next.Release();
     Engine::LoadHandle previous = std::exchange(_shown, {});
-    _shower.ShowAsset(nullptr);
+    _display.ShowAsset(nullptr);
 }
 
 }  // namespace Orvo::FetchableAssets

@@ -5,9 +5,9 @@
 namespace Orvo::FetchableAssets {
 
 // Displays the asset of an AssetSlot. Implemented by the owner of the slot.
-class IAssetShower {
+class IAssetDisplay {
 public:
-    virtual ~IAssetShower() = default;
+    virtual ~IAssetDisplay() = default;
     // Called when a new asset starts to load and isn't ready at once. The previous asset is still loaded.
     virtual void OnAssetLoading() {}
     // Shows the asset instead of the previous one. If asset is null, shows nothing.
@@ -19,7 +19,7 @@ public:
 // one is shown.
 class AssetSlot : public Engine::Tracked {
 public:
-    explicit AssetSlot(IAssetShower& shower) : _shower(shower) {}
+    explicit AssetSlot(IAssetDisplay& display) : _display(display) {}
 
     // Starts loading. The owner calls this when it is first enabled. Earlier requests are only stored.
     void Open();
@@ -37,7 +37,7 @@ private:
     void Start();
     void OnLoaded(Engine::LoadHandle handle);
 
-    IAssetShower& _shower;
+    IAssetDisplay& _display;
     std::string _key;
     Engine::LoadHandle _next;  // the requested asset until it is shown; also kept if loading has failed
     Engine::LoadHandle _shown;

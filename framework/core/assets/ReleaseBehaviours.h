@@ -8,7 +8,7 @@ namespace Orvo::FetchableAssets {
 
 // Loads an asset for another component of the same object. Releases it when another asset is set or the object is destroyed. Until the
 // component is first enabled, the request is only stored.
-class AAssetReferenceReleaseBehaviour : public Engine::Component, protected IAssetShower {
+class AAssetReferenceReleaseBehaviour : public Engine::Component, protected IAssetDisplay {
 public:
     bool IsEmpty() const { return _slot.IsEmpty(); }
     void Release() { _slot.Release(); }

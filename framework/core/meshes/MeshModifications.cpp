@@ -18,8 +18,8 @@ void AMeshModification::Apply(Mesh& mesh, const Vector3& position, bool isMerged
     channels[0].resize(count, Vector2(0));
     for (Vector2& uv : channels[0]) uv = Uv(uv, isMerged);
     std::optional<Vector2> constant = Constant();
-    if (KnowsPlace() || constant) channels.resize(std::max<std::size_t>(channels.size(), constant ? 3 : 2));
-    if (KnowsPlace()) channels[1].assign(count, Vector2(position.x, position.z));
+    if (UsesPosition() || constant) channels.resize(std::max<std::size_t>(channels.size(), constant ? 3 : 2));
+    if (UsesPosition()) channels[1].assign(count, Vector2(position.x, position.z));
     if (constant) channels[2].assign(count, *constant);
     mesh.Changed();
 }
@@ -50,7 +50,7 @@ void MeshModificationWrapper::OnCreate() {
     if (!_original || !_modification) return;
     Vector3 position = GetTransform().Position();
     std::string modificationKey = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
-    if (_modification->KnowsPlace()) modificationKey += fmt::format("{} {}", position.x, position.z);
+    if (_modification->UsesPosition()) modificationKey += fmt::format("{} {}", position.x, position.z);
     auto& modified = ModifiedMeshes()[{_original.Id(), modificationKey}];
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());

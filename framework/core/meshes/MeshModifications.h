@@ -15,12 +15,12 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // Changes the texture coordinates of mesh. place is the origin of the mesh: in the space of the merged mesh if isMerged is true, otherwise in the
-    // world.
+    // Changes the texture coordinates of mesh. `position` is the origin of the mesh: in the space of the merged mesh if isMerged is true,
+    // otherwise in the world.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& position, bool isMerged) const;
     // Restores the texture coordinates in a copy of the mesh. The other channels don't change.
     static void Reset(const Engine::Mesh& original, Engine::Mesh& copy);
-    virtual bool KnowsPlace() const { return false; }  // if true, Apply writes the x and z of place to channel 1
+    virtual bool UsesPosition() const { return false; }  // if true, Apply writes the x and z of `position` to channel 1
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};
@@ -43,7 +43,7 @@ public:
 
 private:
     Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const override { return uv; }
-    bool KnowsPlace() const override { return true; }
+    bool UsesPosition() const override { return true; }
 };
 class MeshUV1AndUV2Modification : public AMeshModification {
 public:
@@ -55,7 +55,7 @@ private:
     Engine::Vector2 Uv(const Engine::Vector2& uv, bool isMerged) const override {
         return isMerged || ApplyOffset ? uv * UVScale + UVOffset : uv * UVScale;
     }
-    bool KnowsPlace() const override { return true; }
+    bool UsesPosition() const override { return true; }
 };
 class MeshUV123Modification : public AMeshModification {
 public:
@@ -64,7 +64,7 @@ public:
     float YOffset = 0;
 
 private:
-    bool KnowsPlace() const override { return true; }
+    bool UsesPosition() const override { return true; }
     std::optional<Engine::Vector2> Constant() const override { return Engine::Vector2(UVOffset.x, YOffset); }
 };
 

@@ -104,17 +104,17 @@ void CurrencyPocket::Notify(const CurrencyChange& change, const CurrencyChange& 
 UncountedChanges::UncountedChanges() { ++uncounted; }
 UncountedChanges::~UncountedChanges() { --uncounted; }
 
-HeldCurrencyNews::HeldCurrencyNews() { ++holdersOfNews; }
+DelayedCurrencyEvents::DelayedCurrencyEvents() { ++holdersOfNews; }
 
-HeldCurrencyNews::~HeldCurrencyNews() {
+DelayedCurrencyEvents::~DelayedCurrencyEvents() {
     if (--holdersOfNews > 0) return;
     for (const News& news : std::exchange(heldNews, {})) {
         if (news.pocket) news.pocket->Notify(news.change, news.shown);
     }
 }
 
-std::size_t HeldCurrencyNews::Count() { return heldNews.size(); }
-void HeldCurrencyNews::Forget(std::size_t from, std::size_t to) { heldNews.erase(heldNews.begin() + from, heldNews.begin() + to); }
+std::size_t DelayedCurrencyEvents::Count() { return heldNews.size(); }
+void DelayedCurrencyEvents::Forget(std::size_t from, std::size_t to) { heldNews.erase(heldNews.begin() + from, heldNews.begin() + to); }
 
 void CurrencyPocket::Save(DirtyFlag flag) const { _wallet.Save(*this, flag); }
 

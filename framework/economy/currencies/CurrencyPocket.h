@@ -23,11 +23,11 @@ using CurrencySignal = Utils::SafeSignal<CurrencyPocket&, const CurrencyChange&>
 
 // Delays all currency change events while an instance exists. The events are sent in order when the last instance is destroyed, so that listeners
 // can't interrupt related changes.
-class HeldCurrencyNews {
+class DelayedCurrencyEvents {
 public:
-    HeldCurrencyNews();
-    HeldCurrencyNews(const HeldCurrencyNews&) = delete;
-    ~HeldCurrencyNews();
+    DelayedCurrencyEvents();
+    DelayedCurrencyEvents(const DelayedCurrencyEvents&) = delete;
+    ~DelayedCurrencyEvents();
 
     // Count returns the number of delayed events. Forget removes the events from index `from` up to, but not including, index `to`, so that they are
     // never sent. Both indices are earlier results of Count.
@@ -120,7 +120,7 @@ protected:
     void Save(DirtyFlag flag) const;
 
 private:
-    friend class HeldCurrencyNews;
+    friend class DelayedCurrencyEvents;
     void Notify(const CurrencyChange& change, const CurrencyChange& shown);
     double Limited(double value) const;
     void Change(double value, double hidden, DirtyFlag flag);

@@ -36,7 +36,7 @@ public:
     // Returns the pocket, which stores the player's amount of this currency and notifies listeners of its changes. If definition is null,
     // returns null.
     CurrencyPocket* GetCurrencyPocket(ABaseCurrencyDefinition* definition) { return GlobalWallet().GetCurrencyPocket(definition); }
-    // Does the same for callers that may run without an ICurrencyManager. Returns null then.
+    // Returns the pocket for this currency in the player's global wallet. Returns null if no ICurrencyManager is registered.
     static CurrencyPocket* PocketOf(ABaseCurrencyDefinition* definition);
     // Sent when the amount or the displayed amount of any currency in the player's global wallet changes.
     auto& SignalOnCurrencyChange() { return GlobalWallet().SignalOnCurrencyChange; }

@@ -22,10 +22,10 @@ DealResult MakeDeal(const Deal& deal) {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
     if (!currencies || !IsConfirmed("Asking what is for sale", deal.IsOpen)) return DealResult::Refused;
 
-    HeldCurrencyNews news;
+    DelayedCurrencyEvents news;
     std::size_t start = news.Count();
     std::optional<UncountedChanges> trial;
-    if (deal.IsOnTrial) trial.emplace();
+    if (deal.MayBeRefunded) trial.emplace();
     if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
     trial.reset();
     std::size_t eventsOfPayment = news.Count();

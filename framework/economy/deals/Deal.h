@@ -27,7 +27,7 @@ struct Deal {
     // changed nothing in that case. Notify listeners only after the deal.
     std::function<bool()> Give;
     // If true, the price may still be refunded later. It counts as spent only after a call of CurrencyPocket::CountSpent.
-    bool IsOnTrial = false;
+    bool MayBeRefunded = false;
 };
 
 DealResult MakeDeal(const Deal& deal);

@@ -14,7 +14,7 @@ public:
     // Is called before a part of a grant is claimed, so that only changes after this call count as granted.
     virtual void BeginClaim() {}
     // Stores that the player has received the grant. `brought` contains the claimed rewards.
-    virtual void Write(const std::string& id, const RewardList& brought) = 0;
+    virtual void Write(const std::string& id, const RewardList& rewards) = 0;
     // Adds the store's receipt to the grant of a purchase.
     virtual void AddReceipt(const std::string& id, const std::string& receipt) {}
 

@@ -9,7 +9,7 @@
 namespace Orvo::FetchableAssets {
 
 // A view that keeps its asset loaded only while it is shown, unless _keepLoadedOnHide is set. Its toggle is on while the asset is loaded.
-class AFetchableSetter : public View::AViewBehaviour, public IFetchableLoadable, protected IAssetShower {
+class AFetchableSetter : public View::AViewBehaviour, public IFetchableLoadable, protected IAssetDisplay {
 public:
     static void Describe(Engine::TypeBuilder<AFetchableSetter>& type);
     bool IsLoaded() const override { return _slot.IsDone(); }

@@ -32,7 +32,7 @@ public:
         bool isKnown = _knownCondition && _knownCondition->Evaluate();
         if (features && isKnown && !features->HasSeenUnlocked(*_feature)) features->RecordFeatureVisit(*_feature);
         // The player may also know the feature because a letter has opened its window.
-        if (isKnown || (features && features->HasOpened(*_feature))) co_return _feature->EvaluateUnlocked();
+        if (isKnown || (features && features->IsRecordedAsSeen(*_feature))) co_return _feature->EvaluateUnlocked();
         auto* overlay = AGame::Service<FeatureUnlockOverlay>();
         if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
         _hasInterrupted = true;

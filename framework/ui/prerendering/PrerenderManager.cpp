@@ -117,7 +117,7 @@ Engine::Task<> PrerenderManager::CatchUp() {
 
 void PrerenderManager::OnCreate() {
     AServiceManager::OnCreate();
-    _chip = Engine::Gpu::Device::Generation();
+    _gpuGeneration = Engine::Gpu::Device::Generation();
     Engine::Vector2 size = PrerenderedSprite().Size();
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "prerendered");
     Utils::MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &PrerenderManager::OnTrimMemory});
@@ -161,7 +161,8 @@ void PrerenderManager::OnDestroy() {
 // Renders at least one sprite per frame. Renders further ones if the slowest one so far would still fit into the time budget.
 void PrerenderManager::OnFrame() {
     if (!Engine::HasViewers) return;
-    if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // textures are lost together with their graphics context
+    if (std::exchange(_gpuGeneration, Engine::Gpu::Device::Generation()) != _gpuGeneration)
+        ClearAll();  // textures are lost together with their graphics context
     for (const auto& sprite : std::exchange(RequestedSprites(), {})) {
         if (!sprite) continue;
         Request& request = _queue.emplace_back(sprite);
@@ -202,7 +203,7 @@ void PrerenderManager::Draw(const Request& request) {
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
         request.sprite->SetPicture(Engine::GpuPicture::CopyOf(*_renderTexture, original->Name()));
-        _chip = Engine::Gpu::Device::Generation();  // the graphics context may have been created by this rendering
+        _gpuGeneration = Engine::Gpu::Device::Generation();  // the graphics context may have been created by this rendering
     }
     Engine::DestroyNow(&figure);
 }

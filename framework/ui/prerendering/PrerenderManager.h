@@ -90,7 +90,7 @@ private:
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;
-    std::uint32_t _chip = 0;  // the graphics context that owns the textures
+    std::uint32_t _gpuGeneration = 0;  // the graphics context that owns the textures
 
     struct SharedPicture {
         Engine::Ref<PrerenderedSprite> sprite;

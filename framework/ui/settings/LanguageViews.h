@@ -10,7 +10,7 @@ namespace Orvo::Localization {
 
 // Shows the native name of a language, in a font that has its letters, and its flag from sprites/flags/. The flags aren't stored with the texts of
 // their languages, because reading all of those would take longer than a frame.
-class LanguageDisplay : public Engine::Component, private FetchableAssets::IAssetShower {
+class LanguageDisplay : public Engine::Component, private FetchableAssets::IAssetDisplay {
 public:
     static void Describe(Engine::TypeBuilder<LanguageDisplay>& type);
 

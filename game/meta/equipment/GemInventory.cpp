@@ -27,7 +27,7 @@ void Inventory::OnHide() {
 
 void Inventory::OnFrame() {
     GemScrollerDisplay::OnFrame();
-    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < Orvo::NotificationIcons::SecondsOfALook) return;
+    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < Orvo::NotificationIcons::SecondsUntilSeen) return;
     MarkAsSeen();
     SetSelectedGem(SelectedGem());
 }

@@ -115,7 +115,7 @@ bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
     if (name.Price.IsDefined()) prices.push_back(name.Price);
     if (Orvo::Currencies::IShopping::TryOpenShopForMissing(prices)) return false;
     auto give = [&] { return Data().SetUnconfirmedName(name), true; };
-    return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give, .IsOnTrial = true}) == Orvo::Currencies::DealResult::Done;
+    return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give, .MayBeRefunded = true}) == Orvo::Currencies::DealResult::Done;
 }
 
 // Sends a name that was paid for but not sent before the game ended.

@@ -273,7 +273,7 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
     // A second tap while a level starts must not cost anything.
     if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
     Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}, .IsOnTrial = true});
+    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}, .MayBeRefunded = true});
     if (result != DealResult::Done) co_return result;
     bool begins = levels && levels->CanStartLevel();  // a listener of the payment may have started another level
     try {
