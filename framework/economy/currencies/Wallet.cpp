@@ -94,6 +94,7 @@ bool Wallet::TrySpend(std::span<const CurrencyAmount> prices, DirtyFlag flag) {
     }
     std::vector<CurrencyAmount> sums = CurrencyAmount::SumUp(prices);
     if (!std::ranges::all_of(sums, [this](const CurrencyAmount& sum) { return HasEnough(sum); })) return false;
+    DelayedCurrencyEvents events;  // otherwise, a listener could spend an amount that was checked but isn't taken yet
     for (const CurrencyAmount& sum : sums) {
         if (sum.ExactValue() > 0) AddCurrency(sum.CopyWithValue(-sum.ExactValue()), flag);
     }

@@ -48,6 +48,17 @@ TEST_F(EconomyTest, SpendsSeveralPricesTogetherOrSpendsNothing) {
     EXPECT_EQ(Balance(coins), 3'222'781) << "Large amounts must be exact";
 }
 
+TEST_F(EconomyTest, TakesAllPricesBeforeListenersAreNotified) {
+    Money().AddCurrency({coins, 5});
+    Money().AddCurrency({gems, 5});
+    bool hasSpentGemsTwice = false;
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](CurrencyPocket&, const CurrencyChange&) { hasSpentGemsTwice = Money().TrySpendCurrency({gems, 5}); });
+    const CurrencyAmount prices[] = {{coins, 5}, {gems, 5}};
+    EXPECT_TRUE(Money().TrySpendCurrency(prices));
+    EXPECT_FALSE(hasSpentGemsTwice);
+}
+
 TEST_F(EconomyTest, AppliesEachChangeToTheDisplayedValueOnce) {
     CurrencyPocket& pocket = *Money().GetCurrencyPocket(coins);
     CurrencyUpdate first = Money().GlobalWallet().AddCurrencySilent({coins, 100}, DirtyFlag::OnEndOfFrame);
