@@ -166,8 +166,8 @@ void RegenDisplay::OnFrame() {
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
     TimeSpan timeLeft = std::chrono::seconds(seconds);
     ShowTime(_timeLeft, timeLeft);
-    double further = std::ceil((_currency->RegenMax() - pocket->ExactValue()) / _currency->RegenIncrement()) - 1;
-    ShowTime(_timeToFull, seconds == 0 ? timeLeft : timeLeft + _currency->RegenInterval() * static_cast<std::int64_t>(further));
+    double incrementsAfterNext = std::ceil((_currency->RegenMax() - pocket->ExactValue()) / _currency->RegenIncrement()) - 1;
+    ShowTime(_timeToFull, seconds == 0 ? timeLeft : timeLeft + _currency->RegenInterval() * static_cast<std::int64_t>(incrementsAfterNext));
 }
 
 void RegenDisplay::ShowTime(const Engine::Ref<Engine::Text>& text, TimeSpan time) const {
@@ -199,15 +199,19 @@ void PurchaseWithCurrencyButton::OnClicked() {
     else Buy();
 }
 
-// Buys nothing if the button was hidden while the player was asked, because the listeners that grant the goods may have been removed.
+// Buys nothing if the button was hidden while the player was asked, because the listeners that grant the goods may have been removed. Also buys nothing
+// if the price has changed, because the player has confirmed the old one.
 Engine::Task<> PurchaseWithCurrencyButton::AskAndBuy() {
     Engine::SelectableSleep sleep(_button.Get());
-    _question->MainTextTerm().SetParameterValue("PRICE", std::to_string(_purchaseCost.Value()));
+    CurrencyAmount price = _purchaseCost;
+    _question->MainTextTerm().SetParameterValue("PRICE", std::to_string(price.Value()));
     View::WindowDetail* window = _questionWindow->OpenWindow(_question);
     if (!window) co_return;
     View::WindowReturnData answer = co_await window->WaitForClosed();
     const bool* isConfirmed = answer.TryCastResult<bool>();
-    if (isConfirmed && *isConfirmed && IsActiveAndEnabled()) Buy();
+    if (!isConfirmed || !*isConfirmed || !IsActiveAndEnabled()) co_return;
+    if (_purchaseCost == price) Buy();
+    else IShopping::TryShowNotSold();
 }
 
 void PurchaseWithCurrencyButton::Buy() {

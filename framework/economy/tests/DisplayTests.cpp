@@ -201,6 +201,31 @@ TEST_F(ClaimWindowTest, ShowsASummaryOrSinglePopupsAsConfigured) {
     EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
 }
 
+TEST_F(ClaimWindowTest, BuysNothingIfThePriceChangesWhileThePlayerIsAsked) {
+    Write("templates/ask", R"({"name": "Ask", "components": ["RectTransform", "BaseWindowController"]})");
+    Write("data/ask", R"({"$type": "WindowDefinition", "ID": "ask", "templateObjectReference": "templates/ask"})");
+    Write("data/question", R"({"$type": "ConfirmationWindowSetup"})");
+    StageObject& view = Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Buy", "components": ["RectTransform", "Image", "Button",
+        {"$type": "PurchaseWithCurrencyButton", "button": "#Made/Buy", "question": "data/question", "questionWindow": "data/ask"}]})");
+    auto& purchase = *view.GetComponentInChildren<Currencies::PurchaseWithCurrencyButton>();
+    int bought = 0;
+    purchase.SignalOnPurchaseSuccess.AddListener([&] { ++bought; });
+    Money().AddCurrency({coins, 100});
+    auto buy = [&](double priceWhileAsked) {
+        purchase.SetPurchaseCost({coins, 10});
+        purchase.GetComponent<Engine::Button>()->Click();
+        Frames();
+        purchase.SetPurchaseCost({coins, priceWhileAsked});
+        Core::AGame::Service<View::WindowManager>()->GetTopWindow()->GetWindowController()->CloseWindow(true);
+        Frames();
+    };
+    buy(50);
+    EXPECT_EQ(bought, 0);
+    buy(10);
+    EXPECT_EQ(bought, 1);
+    EXPECT_EQ(Balance(coins), 90);
+}
+
 TEST_F(ClaimWindowTest, UpdatesTheDisplayedValueIfTheCounterIsDestroyedFirst) {
     Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
     StageObject& counter = Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
