@@ -48,8 +48,9 @@ void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
 }
 
 void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances) {
-    _items.UpdateActiveStates(static_cast<int>(chances.size()));
-    for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
+    std::size_t count = rollTable ? std::min(chances.size(), rollTable->Records().size()) : 0;
+    _items.UpdateActiveStates(static_cast<int>(count));
+    for (std::size_t i = 0; i < count; ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
 }
 void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) { type.Field<&DropChanceListDisplay::_items>(); }
 

@@ -128,7 +128,7 @@ Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
     Reward rolled = MultiRewardDefinition::GetSingleRewardInstance();
     if (_given >= GuaranteedRewards.size()) return rolled;
     auto unit = std::make_shared<MultiRewardInstance>();
-    unit->AddReward(GuaranteedRewards[_given++]->CreateReward());
+    if (const RewardDefinition& guaranteed = GuaranteedRewards[_given++]) unit->AddReward(guaranteed->CreateReward());
     if (auto* multiReward = Engine::As<MultiRewardInstance>(rolled.get())) {
         for (const Reward& reward : multiReward->Rewards() | std::views::drop(1)) unit->AddReward(reward);
     }
