@@ -16,8 +16,8 @@ bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     std::erase_if(missing, [&](const CurrencyAmount& price) { return !currencies || currencies->HasEnoughCurrency(price); });
     auto* shop = Core::AGame::Service<IShopping>();
     if (missing.empty() || !shop) return !missing.empty();
-    auto unsold = std::ranges::find_if(missing, [&](const CurrencyAmount& price) { return !shop->Sells(price.Definition()); });
-    const CurrencyAmount& offered = unsold == missing.end() ? missing.front() : *unsold;
+    auto notForSale = std::ranges::find_if(missing, [&](const CurrencyAmount& price) { return !shop->Sells(price.Definition()); });
+    const CurrencyAmount& offered = notForSale == missing.end() ? missing.front() : *notForSale;
     const CurrencyPocket* pocket = currencies->GetCurrencyPocket(offered.Definition());
     shop->OfferMissing(offered.CopyWithValue(offered.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
     return true;

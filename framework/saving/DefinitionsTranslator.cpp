@@ -50,20 +50,20 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
         return nullptr;
     }
     if (definitions != _candidates) {
-        _places.clear();
+        _indexByID.clear();
         _candidates = definitions;
         for (std::size_t i = 0; i < definitions.size(); ++i) {
             if (definitions[i]) {
-                _places.emplace(Engine::As<ISavedDefinition>(definitions[i])->SaveID(), i);
+                _indexByID.emplace(Engine::As<ISavedDefinition>(definitions[i])->SaveID(), i);
             } else {
                 Debug::LogError(fmt::format("{}Definition is null in ADefinitionsTranslator<{}> at index {}", logHeader, Engine::ShortName(type), i));
             }
         }
     }
-    auto isIt = [&](Engine::DataSheet* definition) { return definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID; };
-    auto found = _places.find(saveID);
-    if (found != _places.end() && isIt(definitions[found->second])) return definitions[found->second];
-    auto renamed = std::ranges::find_if(definitions, isIt);
+    auto hasID = [&](Engine::DataSheet* definition) { return definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID; };
+    auto found = _indexByID.find(saveID);
+    if (found != _indexByID.end() && hasID(definitions[found->second])) return definitions[found->second];
+    auto renamed = std::ranges::find_if(definitions, hasID);
     if (renamed != definitions.end()) return *renamed;
     for (const auto& [originalID, definition] : migrations) {
         if (definition && originalID == saveID) return definition;
@@ -72,7 +72,7 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
     return nullptr;
 }
 
-static Engine::DataSheet* MakeStandIn(const std::string& saveID, const std::type_info* wantedType) {
+static Engine::DataSheet* CreatePlaceholder(const std::string& saveID, const std::type_info* wantedType) {
     const Engine::Type* type = wantedType ? Engine::Type::Find(*wantedType) : nullptr;
     auto placeholder = type && type->Is<ISavedDefinition>() ? type->New<Engine::DataSheet>() : nullptr;
     if (!placeholder) return nullptr;
@@ -81,17 +81,17 @@ static Engine::DataSheet* MakeStandIn(const std::string& saveID, const std::type
     return &definition;
 }
 
-Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
-                                             const std::function<Engine::DataSheet*()>& create) {
+Engine::DataSheet* TranslationRules::GetPlaceholder(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
+                                                    const std::function<Engine::DataSheet*()>& create) {
     const Engine::Type* type = wantedType ? Engine::Type::Find(*wantedType) : nullptr;
-    bool isAnyRight = !type || !type->CanMake();
+    bool fitsAnyClass = !type || !type->CanMake();
     for (const auto& each : _invalidatedDefinitions) {
         Engine::DataSheet* definition = each.Get();
-        if (definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID && (isAnyRight || typeid(*definition) == *wantedType))
+        if (definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID && (fitsAnyClass || typeid(*definition) == *wantedType))
             return definition;
     }
     Debug::LogError(fmt::format("{}GetDefinition - definition with id '{}' not found. - Creating Invalidated instance", logHeader, saveID));
-    Engine::DataSheet* placeholder = MakeStandIn(saveID, wantedType);
+    Engine::DataSheet* placeholder = CreatePlaceholder(saveID, wantedType);
     return _invalidatedDefinitions.emplace_back(placeholder ? placeholder : create()).Get();
 }
 

@@ -74,14 +74,14 @@ protected:
                               const std::type_info& type) const;
     // Returns the placeholder for an unknown ID. The first call creates it: with the class `wantedType` if that is possible, otherwise by calling
     // `create`.
-    Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
-                               const std::function<Engine::DataSheet*()>& create);
+    Engine::DataSheet* GetPlaceholder(const std::string& saveID, const std::type_info* wantedType, const std::string& logHeader,
+                                      const std::function<Engine::DataSheet*()>& create);
 
 private:
     std::vector<Engine::Ref<Engine::DataSheet>> _invalidatedDefinitions;
     // The list at the last search, and the index of each ID in it.
     mutable Candidates _candidates;
-    mutable std::map<std::string, std::size_t, std::less<>> _places;
+    mutable std::map<std::string, std::size_t, std::less<>> _indexByID;
 };
 
 // Lists the definitions of one kind and converts their references in saves. If TDefinition is abstract, TInvalidatedDefinition is the class
@@ -119,7 +119,7 @@ public:
         isKnown = found;
         if (found) return found;
         const std::type_info* narrower = wantedType == typeid(TDefinition) ? nullptr : &wantedType;
-        return StandIn(saveID, narrower, this->LogHeader(), [&] { return CreateInvalidatedDefinition(saveID); });
+        return GetPlaceholder(saveID, narrower, this->LogHeader(), [&] { return CreateInvalidatedDefinition(saveID); });
     }
     std::shared_ptr<Engine::JsonConverter> GetConverter() override {
         if (!_converter) _converter = std::make_shared<DefinitionsConverter<TDefinition>>(*this);

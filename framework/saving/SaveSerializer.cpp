@@ -80,19 +80,19 @@ static std::string_view TakeKey(std::string_view& path) {
     return key;
 }
 
-static void TakeOver(Engine::Json& into, const Engine::Json& from, std::string_view path) {
+static void CopyMember(Engine::Json& into, const Engine::Json& from, std::string_view path) {
     std::string key(TakeKey(path));
     if (!into.is_object() || !from.is_object() || !from.contains(key)) return;
     if (path.empty() || !into.contains(key)) into[key] = from[key];
-    else TakeOver(into[key], from[key], path);
+    else CopyMember(into[key], from[key], path);
 }
 
 std::optional<std::string> SaveSerializer::Mend(std::string_view text, std::string_view other, const std::vector<std::string>& paths) {
     Engine::JsonDocument damaged(text), source(other);
-    Engine::Json mended = damaged.Root();
-    for (const std::string& path : paths) TakeOver(mended, source.Root(), path);
-    if (mended == damaged.Root()) return std::nullopt;
-    return mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
+    Engine::Json repaired = damaged.Root();
+    for (const std::string& path : paths) CopyMember(repaired, source.Root(), path);
+    if (repaired == damaged.Root()) return std::nullopt;
+    return repaired.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
 }
 
 SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& source,

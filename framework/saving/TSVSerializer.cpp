@@ -131,7 +131,7 @@ std::string TSVSerializer::Serialize(const Json& records) {
 
 void TSVSerializer::Populate(std::string_view tsv, Json& records) {
     CheckHasText(tsv);
-    auto isTruth = [](std::string text) {
+    auto parseBoolean = [](std::string text) {
         std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
         return text == "true" ? std::optional(true) : text == "false" ? std::optional(false) : std::nullopt;
     };
@@ -151,9 +151,9 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
                 const auto& text = cell.get_ref<const std::string&>();
                 Json value = Json::parse(text, nullptr, false);
                 bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
-                std::optional<bool> truth = texts.contains(field) ? std::nullopt : isTruth(text);
+                std::optional<bool> boolean = texts.contains(field) ? std::nullopt : parseBoolean(text);
                 if (text.empty()) records[row].erase(field);
-                else if (truth) records[row][field] = *truth;  // spreadsheets write true as TRUE
+                else if (boolean) records[row][field] = *boolean;  // spreadsheets write true as TRUE
                 else records[row][field] = isText ? cell : value;
             }
         });

@@ -26,8 +26,8 @@ void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
     if (handle != _next) return;
     if (handle.Status() == Engine::LoadStatus::Failed) {
         _display.OnAssetFailed(Engine::Log::Describe(handle.Error()));
-        bool isThere = Engine::AssetReference<Engine::Object>(_key).HasValidKey();
-        if (handle == _next && !isThere) Release();
+        bool exists = Engine::AssetReference<Engine::Object>(_key).HasValidKey();
+        if (handle == _next && !exists) Release();
         return;
     }
     // Keeps the previous asset loaded until the end of this function, because it is shown until then.

@@ -70,10 +70,10 @@ void EventAggregator::Book::CallHandlersOf(Handlers& handlers, const Topic& topi
 
     std::vector<Registration>& registrations = handlers.registrations;
     std::size_t index = registrations.size();
-    for (bool goesOn = true; goesOn;) {
+    for (bool hasNext = true; hasNext;) {
         try {
-            goesOn = topic.call(registrations, index, stopped, event);
-            if (goesOn) OnHandlerCalled(handlers, registrations[index]);
+            hasNext = topic.call(registrations, index, stopped, event);
+            if (hasNext) OnHandlerCalled(handlers, registrations[index]);
         } catch (...) {
             if (!firstError) throw;
             if (!*firstError) *firstError = std::current_exception();

@@ -16,11 +16,11 @@ std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
     for (const auto& [seconds, unit] : units) {
         std::int64_t count = secondsLeft / seconds;
         secondsLeft %= seconds;
-        bool isSecond = !text.empty();
-        if (count == 0 && isSecond) break;
+        bool isSecondUnit = !text.empty();
+        if (count == 0 && isSecondUnit) break;
         if (count == 0 && seconds > 1) continue;
-        text += (isSecond ? " " : "") + EngineLocalizedString(unit).WithLocalizedParameter("VALUE", std::to_string(count));
-        if (isSecond || (_isShort && count >= 10)) break;
+        text += (isSecondUnit ? " " : "") + EngineLocalizedString(unit).WithLocalizedParameter("VALUE", std::to_string(count));
+        if (isSecondUnit || (_isShort && count >= 10)) break;
     }
     return text;
 }

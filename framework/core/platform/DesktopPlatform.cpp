@@ -72,14 +72,14 @@ bool DesktopPlatform::ShowMessage(std::string_view message, bool longDuration) {
 }
 
 Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::string text) {
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
+    int pipeEnds[2];
+    if (pipe2(pipeEnds, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
     co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text},
-                 ends[1]);
+                 pipeEnds[1]);
     char actionName[16];
-    bool wasTapped = read(ends[0], actionName, sizeof(actionName)) > 0;  // notify-send prints the action's name after a tap
-    close(ends[0]);
-    close(ends[1]);
+    bool wasTapped = read(pipeEnds[0], actionName, sizeof(actionName)) > 0;  // notify-send prints the action's name after a tap
+    close(pipeEnds[0]);
+    close(pipeEnds[1]);
     co_return wasTapped;
 }
 

@@ -8,17 +8,17 @@ namespace Orvo::Core {
 using Engine::ParticleSystem;
 
 Engine::Task<> ParticleSystemExtensions::EmitParticlesOverTime(ParticleSystem& system, int count, float duration) {
-    Engine::Ref<ParticleSystem> standing = &system;
+    Engine::Ref<ParticleSystem> reference = &system;
     int emitted = 0;
     auto emitUpTo = [&](int target) {
-        if (target > emitted) standing->Emit(target - emitted);
+        if (target > emitted) reference->Emit(target - emitted);
         emitted = std::max(emitted, target);
     };
     emitUpTo(1);
     double time = 0;
     while (emitted < count) {
         co_await Engine::NextFrame();
-        if (!standing) co_return;
+        if (!reference) co_return;
         time += Engine::Time::Delta();
         emitUpTo(time < duration ? static_cast<int>(std::lround(time / duration * (count - 1) + 1)) : count);
     }

@@ -11,8 +11,8 @@ void ObjectToggleStatePreset::Describe(Engine::TypeBuilder<ObjectToggleStatePres
     type.Field("off", &ObjectToggleStatePreset::OffStateValuePresets).FormerName("offStateValuePresets");
     type.Field<&ObjectToggleStatePreset::_state>();
     type.Check([](const ObjectToggleStatePreset& preset) {
-        std::string misfit = FindMisfit(preset.Target.Get(), preset.OnStateValuePresets);
-        return misfit.empty() ? FindMisfit(preset.Target.Get(), preset.OffStateValuePresets) : misfit;
+        std::string mistake = FindMisfit(preset.Target.Get(), preset.OnStateValuePresets);
+        return mistake.empty() ? FindMisfit(preset.Target.Get(), preset.OffStateValuePresets) : mistake;
     });
 }
 

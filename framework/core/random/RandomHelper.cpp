@@ -51,21 +51,21 @@ int PickAt(std::span<const float> weights, float share) {
 
 // Returns the factor that increases the weight of a slot which was drawn too rarely. standing is the number of its draws divided by its share of the
 // weights, foremost is the highest standing of all slots.
-float Skew(float foremost, float standing, float coefficient) {
-    return static_cast<float>(std::pow(foremost - standing + 1, static_cast<double>(coefficient)));
+float Skew(float highest, float standing, float coefficient) {
+    return static_cast<float>(std::pow(highest - standing + 1, static_cast<double>(coefficient)));
 }
 
 // Adjusts the weights according to how often each slot was already drawn.
 std::vector<float> AdaptWeights(std::span<const float> weights, std::span<const int> counts, float skewCoefficient) {
     if (counts.empty()) throw std::invalid_argument("There are no slots to choose from");
     if (weights.size() < counts.size()) throw std::out_of_range("There are fewer weights than slots");
-    std::vector<float> shares(weights.begin(), weights.end()), standings;
+    std::vector<float> shares(weights.begin(), weights.end()), standingPerSlot;
     DivideBySum(shares);
     shares.resize(counts.size());
 
-    for (std::size_t i = 0; i < counts.size(); ++i) standings.push_back(shares[i] == 0 ? 0 : static_cast<float>(counts[i]) / shares[i]);
-    float foremost = std::ranges::max(standings);
-    for (std::size_t i = 0; i < counts.size(); ++i) shares[i] *= Skew(foremost, standings[i], skewCoefficient);
+    for (std::size_t i = 0; i < counts.size(); ++i) standingPerSlot.push_back(shares[i] == 0 ? 0 : static_cast<float>(counts[i]) / shares[i]);
+    float highest = std::ranges::max(standingPerSlot);
+    for (std::size_t i = 0; i < counts.size(); ++i) shares[i] *= Skew(highest, standingPerSlot[i], skewCoefficient);
     DivideBySum(shares);
     return shares;
 }
@@ -100,8 +100,8 @@ std::vector<int> RandomHelper::RandomAdaptiveUniformSampling(int slotCount, int 
     std::vector<int> counts(slotCount);
     std::vector<float> weights(slotCount);
     for (int trial = 0; trial < trialCount; ++trial) {
-        int foremost = std::ranges::max(counts);
-        for (int i = 0; i < slotCount; ++i) weights[i] = Skew(static_cast<float>(foremost), static_cast<float>(counts[i]), skewCoefficient);
+        int highest = std::ranges::max(counts);
+        for (int i = 0; i < slotCount; ++i) weights[i] = Skew(static_cast<float>(highest), static_cast<float>(counts[i]), skewCoefficient);
         DivideBySum(weights);
         ++counts[RandomWeighted(weights)];
     }
@@ -169,10 +169,10 @@ std::vector<int> RandomHelper::RandomSortedUniqueRangedArray(int arrayLength, in
         return {drawn.begin(), drawn.end()};
     }
 
-    std::vector<int> undrawn(available), drawn;
-    std::iota(undrawn.begin(), undrawn.end(), minValue);
-    if (available <= arrayLength) return undrawn;
-    while (std::ssize(drawn) < arrayLength) drawn.push_back(*TryPopRandomItem(undrawn, customRng));
+    std::vector<int> remaining(available), drawn;
+    std::iota(remaining.begin(), remaining.end(), minValue);
+    if (available <= arrayLength) return remaining;
+    while (std::ssize(drawn) < arrayLength) drawn.push_back(*TryPopRandomItem(remaining, customRng));
     std::ranges::sort(drawn);
     return drawn;
 }

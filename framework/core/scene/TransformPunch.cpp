@@ -38,10 +38,10 @@ void TransformPunch::Play() {
     if (_punch) _punch->Kill(true);
     if (!AnimatedTransform) return;
     float angle = glm::radians(PositionAngle.RandomValue());
-    Engine::Vector3 knock = Engine::Vector3(std::sin(angle), std::cos(angle), 0) * PositionStrength;
+    Engine::Vector3 offset = Engine::Vector3(std::sin(angle), std::cos(angle), 0) * PositionStrength;
     _punch = &Engine::NewSequence()
                   .Append(Engine::BlendableRotationPunch(*AnimatedTransform, RotationAngle, RotationDuration, RotationVibrato, RotationElasticity))
-                  .Join(Orvo::Core::FluentExtensions::DOBlendablePunchPosition(*AnimatedTransform, knock, PositionDuration, PositionVibrato,
+                  .Join(Orvo::Core::FluentExtensions::DOBlendablePunchPosition(*AnimatedTransform, offset, PositionDuration, PositionVibrato,
                                                                                PositionElasticity));
 }
 

@@ -68,8 +68,8 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
 
     float volume = variation->volume * soundEffect->Volume() * volumeModifier;
     const TransitionParameters* fade = playbackOptions && playbackOptions->TransitionParams ? &*playbackOptions->TransitionParams : nullptr;
-    bool isSteered = variation->loop || fade;
-    if (!isSteered && JoinsOthers(*soundEffect, volume)) return std::nullopt;
+    bool needsHandle = variation->loop || fade;
+    if (!needsHandle && JoinsOthers(*soundEffect, volume)) return std::nullopt;
 
     Playback& playback = TakeFree();
     playback.effect = soundEffect->Id();
@@ -86,7 +86,7 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
         Engine::Tween& tween = source.Fade(volume, fade->Duration(), fade->InEase(), unscaled);
         if (!variation->loop) tween.OnComplete({this, [this, handle] { EndAfterFadeIn(handle); }});
     }
-    return isSteered ? Handle(handle) : std::nullopt;
+    return needsHandle ? Handle(handle) : std::nullopt;
 }
 
 // Returns true if the sound isn't played separately because it couldn't be distinguished from others.

@@ -35,16 +35,16 @@ static UnicodeString JoinLoneLetters(const UnicodeString& text, std::vector<int>
 }
 
 static void HideWord(UnicodeString& text, UnicodeString word) {
-    bool mayGoOn = word.endsWith(UnicodeString(u'*')), mayFollow = word.startsWith(UnicodeString(u'*'));
+    bool mayContinueAfter = word.endsWith(UnicodeString(u'*')), mayBeginBefore = word.startsWith(UnicodeString(u'*'));
     word.findAndReplace(UnicodeString(u'*'), UnicodeString());
     if (word.isEmpty()) return;
     std::vector<int> positions;
     UnicodeString lower = JoinLoneLetters(Lower(text), positions);
     for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + 1)) {
         int end = at + word.length();
-        bool isMeant =
-            (mayFollow || at == 0 || !u_isalpha(lower.charAt(at - 1))) && (mayGoOn || end == lower.length() || !u_isalpha(lower.charAt(end)));
-        for (int i = at; isMeant && i < end; ++i) text.setCharAt(positions[i], u'*');
+        bool isForbidden = (mayBeginBefore || at == 0 || !u_isalpha(lower.charAt(at - 1))) &&
+                           (mayContinueAfter || end == lower.length() || !u_isalpha(lower.charAt(end)));
+        for (int i = at; isForbidden && i < end; ++i) text.setCharAt(positions[i], u'*');
     }
 }
 

@@ -10,13 +10,13 @@ namespace Orvo::Currencies {
 
 namespace {
 
-struct News {
+struct DelayedEvent {
     Engine::Ref<CurrencyPocket> pocket;
     CurrencyChange change, shown;
 };
-std::vector<News> heldNews;
-int holdersOfNews = 0;
-int uncounted = 0;
+std::vector<DelayedEvent> delayedEvents;
+int delayCount = 0;
+int uncountedScopes = 0;
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void CurrencyPocket::AddToDisplayValue(double amount) { Change(_value, _hidden -
 void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     double shownBefore = ExactDisplayValue();
     double delta = value - _value;
-    CurrencyChange change{delta, value, uncounted > 0 ? 0 : delta};
+    CurrencyChange change{delta, value, uncountedScopes > 0 ? 0 : delta};
     _value = value;
     _hidden = hidden;
     CurrencyChange shown{ExactDisplayValue() - shownBefore, ExactDisplayValue()};
@@ -83,8 +83,8 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
         OnValueChanged();
         Save(flag);
     }
-    if (holdersOfNews == 0) Notify(change, shown);
-    else heldNews.push_back({this, change, shown});
+    if (delayCount == 0) Notify(change, shown);
+    else delayedEvents.push_back({this, change, shown});
 }
 
 void CurrencyPocket::CountSpent(double amount) { Notify({0, _value, -amount}, {}); }
@@ -101,20 +101,22 @@ void CurrencyPocket::Notify(const CurrencyChange& change, const CurrencyChange& 
     if (self) wallet->SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
 }
 
-UncountedChanges::UncountedChanges() { ++uncounted; }
-UncountedChanges::~UncountedChanges() { --uncounted; }
+UncountedChanges::UncountedChanges() { ++uncountedScopes; }
+UncountedChanges::~UncountedChanges() { --uncountedScopes; }
 
-DelayedCurrencyEvents::DelayedCurrencyEvents() { ++holdersOfNews; }
+DelayedCurrencyEvents::DelayedCurrencyEvents() { ++delayCount; }
 
 DelayedCurrencyEvents::~DelayedCurrencyEvents() {
-    if (--holdersOfNews > 0) return;
-    for (const News& news : std::exchange(heldNews, {})) {
-        if (news.pocket) news.pocket->Notify(news.change, news.shown);
+    if (--delayCount > 0) return;
+    for (const DelayedEvent& event : std::exchange(delayedEvents, {})) {
+        if (event.pocket) event.pocket->Notify(event.change, event.shown);
     }
 }
 
-std::size_t DelayedCurrencyEvents::Count() { return heldNews.size(); }
-void DelayedCurrencyEvents::Forget(std::size_t from, std::size_t to) { heldNews.erase(heldNews.begin() + from, heldNews.begin() + to); }
+std::size_t DelayedCurrencyEvents::Count() { return delayedEvents.size(); }
+void DelayedCurrencyEvents::Forget(std::size_t from, std::size_t to) {
+    delayedEvents.erase(delayedEvents.begin() + from, delayedEvents.begin() + to);
+}
 
 void CurrencyPocket::Save(DirtyFlag flag) const { _wallet.Save(*this, flag); }
 
@@ -156,8 +158,8 @@ void RegenCurrencyPocket::Regenerate() {
     std::int64_t due = _since ? (now - *_since) / _regen.RegenInterval() : 0;
     if (due > 0) {
         *_since = *_since + _regen.RegenInterval() * due;
-        double room = _regen.RegenMax() - ExactValue();
-        Add(std::min(room, static_cast<double>(due) * _regen.RegenIncrement()), DirtyFlag::OnApplicationPause);
+        double missingAmount = _regen.RegenMax() - ExactValue();
+        Add(std::min(missingAmount, static_cast<double>(due) * _regen.RegenIncrement()), DirtyFlag::OnApplicationPause);
     } else if (_since != before) {
         Save(DirtyFlag::OnApplicationPause);
     }

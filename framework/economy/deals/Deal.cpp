@@ -12,8 +12,8 @@ namespace {
 
 // Returns the result of `ask`, or true if `ask` isn't set. If `ask` throws, logs the error and returns false.
 bool IsConfirmed(std::string_view action, const std::function<bool()>& ask) {
-    bool answer = true;
-    return !ask || (Engine::Guarded(action, [&] { answer = ask(); }) && answer);
+    bool isConfirmed = true;
+    return !ask || (Engine::Guarded(action, [&] { isConfirmed = ask(); }) && isConfirmed);
 }
 
 }  // namespace
@@ -22,22 +22,22 @@ DealResult MakeDeal(const Deal& deal) {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
     if (!currencies || !IsConfirmed("Asking what is for sale", deal.IsOpen)) return DealResult::Refused;
 
-    DelayedCurrencyEvents news;
-    std::size_t start = news.Count();
-    std::optional<UncountedChanges> trial;
-    if (deal.MayBeRefunded) trial.emplace();
+    DelayedCurrencyEvents events;
+    std::size_t start = events.Count();
+    std::optional<UncountedChanges> uncountedPayment;
+    if (deal.MayBeRefunded) uncountedPayment.emplace();
     if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
-    trial.reset();
-    std::size_t eventsOfPayment = news.Count();
+    uncountedPayment.reset();
+    std::size_t eventsOfPayment = events.Count();
     if (IsConfirmed("Giving what was paid for", deal.Give)) return DealResult::Done;
 
-    std::size_t eventsAfterPayment = news.Count();
+    std::size_t eventsAfterPayment = events.Count();
     currencies = Core::AGame::Service<ICurrencyManager>();
     for (const CurrencyAmount& price : CurrencyAmount::SumUp(deal.Prices)) {
         if (currencies && price.ExactValue() > 0) currencies->AddCurrency(price);
     }
-    news.Forget(eventsAfterPayment, news.Count());
-    news.Forget(start, eventsOfPayment);
+    events.Forget(eventsAfterPayment, events.Count());
+    events.Forget(start, eventsOfPayment);
     return DealResult::Refused;
 }
 

@@ -153,7 +153,7 @@ void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stop
     stopPropagation = true;
     if (!_showsSummary) return;
     ShowRewardDetailed(Reward(*reward), true);
-    if (auto* about = _detailedDisplay->GetObject().GetComponentInChildren<InfoBubbles::AInfoBubbleButton>()) about->TryShowBubble();
+    if (auto* infoButton = _detailedDisplay->GetObject().GetComponentInChildren<InfoBubbles::AInfoBubbleButton>()) infoButton->TryShowBubble();
 }
 
 void ClaimWindowController::OnWindowOpened() {

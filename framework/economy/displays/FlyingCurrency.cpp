@@ -54,16 +54,16 @@ void CurrencyFlight::Send(const CurrencyUpdate& update, int amount, float delay,
         look->SetAmount(amount);
     }
     float angle = Engine::Random::Range(0.f, 2 * std::numbers::pi_v<float>), reach = Engine::Random::Range(60.f, 160.f);
-    Vector3 scattered = transform.LocalPosition() + Vector3(std::cos(angle), std::sin(angle), 0) * reach;
-    auto home = [windows = Engine::Ref(&windows)](Engine::Transform& target) {
+    Vector3 burstPosition = transform.LocalPosition() + Vector3(std::cos(angle), std::sin(angle), 0) * reach;
+    auto counterPosition = [windows = Engine::Ref(&windows)](Engine::Transform& target) {
         const Engine::Camera* camera = Engine::Canvas::CameraOf(target.GetObject());
         Vector3 onScreen = camera ? camera->WorldToScreen(target.Position()) : target.Position();
         return windows ? windows->TransformScreenPositionToTopUI(onScreen, true) : target.Position();
     };
     Engine::NewSequence()
-        .Append(Engine::LocalMove(transform, scattered, 0.25f).SetEase(Engine::Ease::OutQuad))
+        .Append(Engine::LocalMove(transform, burstPosition, 0.25f).SetEase(Engine::Ease::OutQuad))
         .Join(Engine::Scale(transform, Vector3(1), 0.25f).SetEase(Engine::Ease::OutBack))
-        .Append(Core::FluentExtensions::DOMove(transform, Target, 0.45f, home).SetEase(Engine::Ease::InQuad))
+        .Append(Core::FluentExtensions::DOMove(transform, Target, 0.45f, counterPosition).SetEase(Engine::Ease::InQuad))
         .SetDelay(delay)
         .SetUnscaled()
         .SetTarget(&transform)

@@ -259,8 +259,8 @@ void RewardInstanceButtonDisplay::OnShow() {
 void RewardInstanceButtonDisplay::OnClicked() {
     Engine::Ref<Engine::StageObject> card = GetObject().Parent();
     SendGameEvent(REWARD_DISPLAY_CLICKED_EVENT, _currentRewardInstance);
-    auto* about = card && card->IsActiveInHierarchy() ? card->GetComponent<InfoBubbles::AInfoBubbleButton>() : nullptr;
-    if (about) about->TryShowBubble();
+    auto* infoButton = card && card->IsActiveInHierarchy() ? card->GetComponent<InfoBubbles::AInfoBubbleButton>() : nullptr;
+    if (infoButton) infoButton->TryShowBubble();
 }
 
 void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceButtonDisplay>& type) {

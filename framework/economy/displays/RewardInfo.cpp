@@ -97,8 +97,8 @@ void ResourceSourceDisplay::OnEnable() {
 void ResourceSourceDisplay::OnClicked() {
     auto* expressions = Core::AGame::Service<ControlExpressions::ControlExpressionsManager>();
     auto action = expressions ? expressions->TryGetExpressionAction(_expression) : nullptr;
-    bool leadsAway = action && action->InvokeAction() && action->ShouldCloseWindowOnInvoke();
-    auto* window = leadsAway ? View::WindowManager::GetParentWindowDetail(GetObject()) : nullptr;
+    bool closesWindow = action && action->InvokeAction() && action->ShouldCloseWindowOnInvoke();
+    auto* window = closesWindow ? View::WindowManager::GetParentWindowDetail(GetObject()) : nullptr;
     if (window) window->GetWindowController()->CloseWindow();
 }
 void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>& type) {
@@ -107,12 +107,12 @@ void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>&
 }
 
 void ResourceSourceController::Display(const ResourceSources& sources) {
-    std::vector<const ResourceSource*> open;
+    std::vector<const ResourceSource*> availableSources;
     for (const ResourceSource& source : sources) {
-        if (Conditions::ConditionExtensions::TryEvaluate(source.DisplayCondition)) open.push_back(&source);
+        if (Conditions::ConditionExtensions::TryEvaluate(source.DisplayCondition)) availableSources.push_back(&source);
     }
-    _items.UpdateActiveStates(static_cast<int>(open.size()));
-    for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
+    _items.UpdateActiveStates(static_cast<int>(availableSources.size()));
+    for (std::size_t i = 0; i < availableSources.size(); ++i) _items[static_cast<int>(i)].Show(*availableSources[i]);
 }
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field<&ResourceSourceController::_items>(); }
 static const Engine::Described<RewardsInfoBubbleButton> described;

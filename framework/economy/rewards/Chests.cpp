@@ -6,7 +6,7 @@
 namespace Orvo::Rewards {
 
 // Highest number of chests in one reward; limits the time of a claim, because the content of each chest is rolled separately.
-constexpr int MostAtOnce = 10'000;
+constexpr int MaxAmount = 10'000;
 
 Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();
@@ -32,7 +32,7 @@ void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewar
 void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& type) {
     type.SaveName("chestRew").Base<ARewardInstance>();
     type.Field<&ChestRewardInstance::_chest>();
-    type.Field<&ChestRewardInstance::_amount>().Between(0, MostAtOnce);
+    type.Field<&ChestRewardInstance::_amount>().Between(0, MaxAmount);
     type.Saved("UID", &ChestRewardInstance::_chest);
     type.Saved("Amt", &ChestRewardInstance::_amount);
 }
@@ -45,7 +45,7 @@ bool ChestRewardPreset::ContainsReference(const ARewardGenerator& reference) con
 void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.SaveName("ChestRewPres");
     type.Both<&ChestRewardPreset::_chest>().field.Needed();
-    type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
+    type.Both<&ChestRewardPreset::_amount>().Between(0, MaxAmount);
 }
 static const Engine::Described<ChestDefinitionsTranslator> described;
 

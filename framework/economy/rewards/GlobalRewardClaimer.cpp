@@ -62,7 +62,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     }
     auto isGranted = [](const Reward& part) { return part->IsClaimed() && !Engine::Is<IEmptyRewardInstance>(part.get()); };
     auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), isGranted); };
-    bool wasGivenBefore = requireClaimAll && isPartClaimed();
+    bool wasClaimedBefore = requireClaimAll && isPartClaimed();
     result = std::make_shared<ClaimResultContext>();
     Grant::BeginClaim();
     bool isClaimed = [&] {
@@ -70,12 +70,12 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
         return _claimer.TryClaim(reward, *result);
     }();
     // Returns true although a part was refused. Otherwise the caller would retry and grant the claimed parts twice.
-    if (!isClaimed && requireClaimAll && !wasGivenBefore && isPartClaimed()) {
+    if (!isClaimed && requireClaimAll && !wasClaimedBefore && isPartClaimed()) {
         Debug::LogError("[GlobalClaimer] Part of a reward was refused during the claim and is lost!", this);
         isClaimed = true;
     }
     Grant::Include(reward);
-    Grant::Claiming aside;
+    Grant::Claiming outsideOfGrant;
     RewardClaimedSignal.Dispatch(reward, isClaimed, result);
     return isClaimed;
 }

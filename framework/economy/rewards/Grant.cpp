@@ -41,10 +41,10 @@ void Grant::Include(const Reward& reward) {
         if (!part->IsClaimed() || Engine::Is<ChestRewardInstance>(part.get()) || Engine::Is<IEmptyRewardInstance>(part.get())) continue;
         Reward copy = part->GetCopy();
         RewardUtils::ResetClaimedState(*copy);
-        _current->_brought.push_back(std::move(copy));
+        _current->_claimedRewards.push_back(std::move(copy));
     }
-    if (_current->_brought.empty()) return;
-    ledger->Write(_current->_id, _current->_brought);
+    if (_current->_claimedRewards.empty()) return;
+    ledger->Write(_current->_id, _current->_claimedRewards);
     ledger->AddReceipt(_current->_id, _current->_receipt);
 }
 

@@ -83,7 +83,7 @@ public:
 
 private:
     std::string _id, _receipt;
-    RewardList _brought;
+    RewardList _claimedRewards;
     Grant* _outer;
     static inline Grant* _current = nullptr;
     static inline int _returning = 0;

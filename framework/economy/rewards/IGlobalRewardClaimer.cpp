@@ -89,11 +89,11 @@ ClaimMetaData FlyingInFrom(const VisualSourcePosition& source, const ClaimMetaDa
 void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
 
 std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward) {
-    constexpr std::size_t MostInPassing = 3;
+    constexpr std::size_t MaxBriefParts = 3;
     RewardList parts = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward);
-    bool isMoney = parts.size() <= MostInPassing &&
+    bool isBrief = parts.size() <= MaxBriefParts &&
                    std::ranges::all_of(parts, [](const Reward& part) { return Engine::Is<ACurrencyRewardInstance>(part.get()); });
-    return std::make_shared<OpenWindowClaimMetaData>(isMoney ? ClaimWindowBehavior::ShowSimpleClaimSummary : ClaimWindowBehavior::ShowOnlySummary);
+    return std::make_shared<OpenWindowClaimMetaData>(isBrief ? ClaimWindowBehavior::ShowSimpleClaimSummary : ClaimWindowBehavior::ShowOnlySummary);
 }
 
 void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaData>& type) {

@@ -20,7 +20,7 @@ std::vector<int> LuckyShares::Share(int total, int receivers, int evenParts, int
     return shares;
 }
 
-Reward LuckyShares::Tidy(std::shared_ptr<MultiRewardInstance> reward) {
+Reward LuckyShares::WithoutEmptyParts(std::shared_ptr<MultiRewardInstance> reward) {
     std::erase_if(reward->Rewards(), [](const Reward& part) {
         auto* counted = Engine::As<IHasAmount>(part.get());
         return Engine::Is<IEmptyRewardInstance>(part.get()) || (counted && counted->Amount() < 1);

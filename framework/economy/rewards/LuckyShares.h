@@ -25,7 +25,7 @@ std::vector<T*> Draw(std::vector<T*> candidates, int count) {
 // evenParts minus 10% of total, or 0. The last receiver gets the rest.
 std::vector<int> Share(int total, int receivers, int evenParts, int plainShare);
 // Removes all parts with an amount below 1, and returns an empty reward if nothing is left.
-Reward Tidy(std::shared_ptr<MultiRewardInstance> reward);
+Reward WithoutEmptyParts(std::shared_ptr<MultiRewardInstance> reward);
 
 }  // namespace LuckyShares
 

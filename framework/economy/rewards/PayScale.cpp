@@ -11,7 +11,7 @@ namespace Orvo::Rewards {
 using Currencies::CurrencyAmount;
 
 int PayScale::Night() {
-    if (_supposedNight > 0) return _supposedNight;
+    if (_nightOverride > 0) return _nightOverride;
     auto* provider = Core::AGame::Service<IRewardGeneratorContextProvider>();
     auto* tierContext = provider ? Engine::As<const TieredBundleGeneratorContext>(provider->GetContext()) : nullptr;
     return tierContext ? std::max(tierContext->Tier, 1) : 1;

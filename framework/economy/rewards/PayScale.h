@@ -28,8 +28,8 @@ public:
     // without a running game, and for prices that stay the same while the player advances.
     class AtNight {
     public:
-        explicit AtNight(int night) : _before(std::exchange(_supposedNight, night)) {}
-        ~AtNight() { _supposedNight = _before; }
+        explicit AtNight(int night) : _before(std::exchange(_nightOverride, night)) {}
+        ~AtNight() { _nightOverride = _before; }
         AtNight(const AtNight&) = delete;
         AtNight& operator=(const AtNight&) = delete;
 
@@ -38,7 +38,7 @@ public:
     };
 
 private:
-    inline static int _supposedNight = 0;  // the night of the current AtNight instance; 0 if there is no instance
+    inline static int _nightOverride = 0;  // the night of the current AtNight instance; 0 if there is no instance
 
     // The pay for a won night is the sum of these prices. Their level is the index of the night, which starts at 0.
     std::vector<Engine::Ref<Currencies::ALevelPricingDefinition>> _wonNight;

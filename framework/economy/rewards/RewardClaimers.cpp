@@ -111,9 +111,9 @@ bool FakeWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, ClaimResult
 }
 
 bool GlobalCurrencyClaimer::HasCurrencies() const {
-    bool isThere = Core::AGame::IsServiceRegistered<ICurrencyManager>();
-    if (!isThere) Debug::LogError(Core::Log::I(this) + "ClaimSilentlyCurrencyOnlyReward - ICurrencyManager not found");
-    return isThere;
+    bool isRegistered = Core::AGame::IsServiceRegistered<ICurrencyManager>();
+    if (!isRegistered) Debug::LogError(Core::Log::I(this) + "ClaimSilentlyCurrencyOnlyReward - ICurrencyManager not found");
+    return isRegistered;
 }
 
 bool GlobalCurrencyClaimer::TryClaim(const Reward& reward) { return HasCurrencies() && _claimer.TryClaim(reward); }

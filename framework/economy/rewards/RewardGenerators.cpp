@@ -235,8 +235,8 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
     type.Saved("Amt", &CurrencyRewardPreset::_amount);
     type.Both("Nights", &CurrencyRewardPreset::_nights).AtLeast(0);
     type.Check([](const CurrencyRewardPreset& preset) {
-        bool isTwofold = preset._nights > 0 && (preset._currency || preset._amount != 0);
-        if (isTwofold) return "A reward with nights is always paid in coins. Remove currency and amount.";
+        bool isContradictory = preset._nights > 0 && (preset._currency || preset._amount != 0);
+        if (isContradictory) return "A reward with nights is always paid in coins. Remove currency and amount.";
         bool isPaid = preset._nights > 0 || preset._currency;
         return isPaid ? "" : "The reward has no currency. Set one, such as data/currencies/coins.";
     });

@@ -59,16 +59,16 @@ bool RewardLadder::TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give
 }
 
 bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<bool()> give) {
-    bool isOpen = std::ranges::none_of(steps, [](const Step& step) { return step.Ladder->IsClaimed(step.Goal); });
-    if (steps.empty() || !isOpen) return false;
+    bool areUnclaimed = std::ranges::none_of(steps, [](const Step& step) { return step.Ladder->IsClaimed(step.Goal); });
+    if (steps.empty() || !areUnclaimed) return false;
     std::vector<std::pair<Engine::Ref<RewardLadder>, int>> marks;  // weak references, because `give` may destroy a ladder
     for (const Step& step : steps) {
         step.Ladder->Mark(step.Goal);
         marks.emplace_back(step.Ladder, step.Goal);
     }
-    bool isGiven = false;
-    Engine::Guarded("Giving a step's reward", [&] { isGiven = give(); });
-    if (isGiven) return true;
+    bool isGranted = false;
+    Engine::Guarded("Giving a step's reward", [&] { isGranted = give(); });
+    if (isGranted) return true;
     for (const auto& [ladder, goal] : marks) {
         if (ladder) std::erase(ladder->_claimed, goal);
     }

@@ -14,8 +14,8 @@ static std::string Describe(const Engine::Tracked& owner) {
 }
 
 void AsyncDefinitionStorage::Reserve(Owner owner) {
-    auto isHis = [&](const Reservation& reservation) { return reservation.owner == owner.Id(); };
-    if (std::none_of(_reservations.begin(), _reservations.end(), isHis)) _reservations.push_back({owner.Id(), Describe(owner)});
+    auto belongsToOwner = [&](const Reservation& reservation) { return reservation.owner == owner.Id(); };
+    if (std::none_of(_reservations.begin(), _reservations.end(), belongsToOwner)) _reservations.push_back({owner.Id(), Describe(owner)});
 }
 
 bool AsyncDefinitionStorage::Unreserve(Owner owner) {

@@ -65,12 +65,12 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
     };
     bool isRead = true;
     std::vector<std::string> unread;
-    auto leaveOut = [&](const Engine::JsonProblem& problem) {
+    auto skip = [&](const Engine::JsonProblem& problem) {
         report(problem.error);
         unread.push_back(problem.path);
     };
     try {
-        ParseData(data, SaveSerializer::Tolerant(SaveSerializer::Global(), leaveOut));
+        ParseData(data, SaveSerializer::Tolerant(SaveSerializer::Global(), skip));
     } catch (const std::exception& error) {
         report(error);
         unread.clear();
@@ -86,12 +86,12 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
 bool APersistentDataContainer::TryMend(DataContainerStorage& storage, const std::string& text, const std::vector<std::string>& unread) {
     std::optional<std::string> previous = storage.FindPreviousData(_saveID);
     if (!previous || *previous == text) return false;
-    std::string mended = unread.empty() ? *previous : SaveSerializer::Mend(text, *previous, unread).value_or(text);
-    bool isWhole = CountProblems(mended) == 0;
+    std::string repaired = unread.empty() ? *previous : SaveSerializer::Mend(text, *previous, unread).value_or(text);
+    bool isWhole = CountProblems(repaired) == 0;
     // The elements of a list can't be replaced separately. If one of them is unreadable, uses the whole previous value, unless that is damaged, too.
-    if (!isWhole && mended != *previous) isWhole = CountProblems(*previous) == 0;
+    if (!isWhole && repaired != *previous) isWhole = CountProblems(*previous) == 0;
     // Otherwise reads the text again, because the previous value has replaced it.
-    if (!isWhole && (!CountProblems(mended) || mended == text)) return false;
+    if (!isWhole && (!CountProblems(repaired) || repaired == text)) return false;
     Debug::LogWarning(fmt::format("[{}] ({}) Unreadable parts were taken from the previous save", Engine::ShortName(typeid(*this)), _saveID));
     SetDirty(DirtyFlag::OnEndOfFrame);  // saves the repaired value now, because the next save overwrites the previous one, from which it was taken
     return true;

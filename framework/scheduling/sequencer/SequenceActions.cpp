@@ -48,9 +48,9 @@ void ARoutineSequenceAction::Update(float parentDeltaTime) {
     }
     // Moved to a local variable, since a step can complete or reset the action.
     Engine::Steps routine = std::move(_activeRoutine);
-    bool goesOn = routine.Advance();
+    bool isRunning = routine.Advance();
     if (!IsPlaying() && !IsPaused()) return;
-    if (goesOn) {
+    if (isRunning) {
         _activeRoutine = std::move(routine);
         return;
     }

@@ -86,7 +86,7 @@ static bool IsTutorialActive() {
 // The stop token isn't a parameter, because a coroutine with such a parameter is cancelled immediately, even in the middle of a task.
 Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     std::stop_token cancellation = _cancellation.get_token();
-    auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };
+    auto mayContinue = [&] { return !cancellation.stop_requested() && CanContinue(); };
     int interruptions = 0;
     for (const TaskPtr& task : tasks) {
         if (task->Interrupts() && _mostInterruptions > 0 && interruptions >= _mostInterruptions) continue;
@@ -94,8 +94,8 @@ Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
             auto hasToWait = [&] {
                 return IsTutorialActive() || (task->WaitsForOtherWindows() && _currentTrigger && _currentTrigger->IsPlayerBusy());
             };
-            if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayGoOn(); });
-            if (!mayGoOn()) break;
+            if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayContinue(); });
+            if (!mayContinue()) break;
             if (!TakeTurn(task)) continue;
             Engine::Task<> execution = task->Execute(cancellation);
             if (!execution.IsDone()) StartCooldown(task);  // already now, because the player may leave the game while a window is open

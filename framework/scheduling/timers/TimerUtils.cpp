@@ -28,8 +28,8 @@ TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(const DateTime& currentTi
 }
 
 TimeSpan TimerUtils::GetExpirationDurationForTimeOfDay(const DateTime& currentTime, weekday day, int hour, int minute, int second) {
-    TimeSpan untilTime = GetExpirationDurationForTimeOfDay(currentTime, hour, minute, second);
-    return untilTime + (day - GetDayOfWeek(currentTime + untilTime));
+    TimeSpan remainingTime = GetExpirationDurationForTimeOfDay(currentTime, hour, minute, second);
+    return remainingTime + (day - GetDayOfWeek(currentTime + remainingTime));
 }
 
 std::int64_t TimerUtils::GetPassedCycles(const DateTime& currentTime, TimeSpan duration, const DateTime& cyclesStartTime) {

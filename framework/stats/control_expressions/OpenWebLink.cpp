@@ -65,12 +65,12 @@ private:
         return IsAllowed(link->substr(0, colon), link->substr(colon + 1)) ? link : std::nullopt;
     }
     bool IsAllowed(std::string_view scheme, std::string_view location) const {
-        auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
+        auto isScheme = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
         bool hasHost = location.starts_with("//") && location.find_first_not_of("/?#") == 2;
-        if (isIt("https") || isIt("http")) return hasHost;
+        if (isScheme("https") || isScheme("http")) return hasHost;
         // Other links needn't have a host, such as "mailto:help@example.com".
         bool namesPlace = hasHost || (!location.empty() && !location.starts_with("//"));
-        return namesPlace && std::ranges::any_of(_furtherSchemes, isIt);
+        return namesPlace && std::ranges::any_of(_furtherSchemes, isScheme);
     }
 
     std::vector<std::string> _furtherSchemes;

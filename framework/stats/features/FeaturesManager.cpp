@@ -62,10 +62,10 @@ void FeaturesManager::OnCreate() {
 }
 
 void FeaturesManager::ListenToFeatures() {
-    bool isKept = _saveData->GetValue()->BeginToRecordSeen();
+    bool hasRecords = _saveData->GetValue()->BeginToRecordSeen();
     for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
         if (!feature) continue;
-        if (!isKept) SetSeenIfUnlocked(*feature);
+        if (!hasRecords) SetSeenIfUnlocked(*feature);
         feature->LockedStateChanged.AddListener({this, [this, feature = feature] { SetSeenIfUnlocked(*feature); }});
     }
 }

@@ -46,10 +46,10 @@ protected:
     // followers of a change, because the service can affect the result.
     template <Core::ServiceKey T>
     void WhenService(std::function<void(T&)> callback = [](T&) {}) {
-        bool isThere = Core::AGame::IsServiceRegistered<T>();
-        _sources.WhenService<T>({this, [this, isThere, callback](T& service) {
+        bool isRegistered = Core::AGame::IsServiceRegistered<T>();
+        _sources.WhenService<T>({this, [this, isRegistered, callback](T& service) {
                                      callback(service);
-                                     if (!isThere) DispatchStateChanged();
+                                     if (!isRegistered) DispatchStateChanged();
                                  }});
     }
 

@@ -18,8 +18,8 @@ std::vector<Vector3> CornersOf(const Engine::StageObject& object) {
             corners.emplace_back(transformation * Engine::Vector4(at, 1));
         }
     };
-    if (auto* stated = object.GetComponent<BoundsProvider>()) {
-        add(stated->LocalBounds(), object.GetTransform().LocalToWorld());
+    if (auto* boundsProvider = object.GetComponent<BoundsProvider>()) {
+        add(boundsProvider->LocalBounds(), object.GetTransform().LocalToWorld());
         return corners;
     }
     object.ForEachInChildren<Engine::SpriteRenderer>(false, [&](const Engine::SpriteRenderer& picture) {

@@ -51,7 +51,8 @@ void CopyBodies(const StageObject& original, StageObject& copy, const Disablers&
         spriteCopy.SetMaterial(picture->GetMaterial());
         spriteCopy.OwnValues = picture->OwnValues;
     }
-    if (auto* stated = original.GetComponent<BoundsProvider>()) copy.AddComponent<BoundsProvider>().SetLocalBounds(stated->LocalBounds());
+    if (auto* boundsProvider = original.GetComponent<BoundsProvider>())
+        copy.AddComponent<BoundsProvider>().SetLocalBounds(boundsProvider->LocalBounds());
     for (const auto& child : original.Children()) {
         auto hidesChild = [&](const ObjectPrerenderDisabler* disabler) { return disabler->Hides(*child); };
         if (!child->IsActive() || std::ranges::any_of(disablers, hidesChild)) continue;
@@ -172,8 +173,8 @@ void PrerenderManager::OnFrame() {
     double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
     std::erase_if(_queue, [&](const Request& request) {
         if (!request.sprite) return true;
-        bool isThere = request.sprite->Original() || request.figure.IsDone();
-        if (!isThere || (!isCovered && (last - start + slowest) * 1000 > _frameRenderBudget)) return false;
+        bool isFigureLoaded = request.sprite->Original() || request.figure.IsDone();
+        if (!isFigureLoaded || (!isCovered && (last - start + slowest) * 1000 > _frameRenderBudget)) return false;
         Engine::Guarded("Drawing the sprite " + request.sprite->Name(), [&] { Draw(request); });
         double now = Engine::Time::RealSinceStart();
         slowest = std::max(slowest, now - std::exchange(last, now));

@@ -198,9 +198,9 @@ void ScreenManager::OnViewOcclusionChange(bool occluded) {
     if (controller && !_isChanging) controller->SetOccluded(occluded);
 }
 
-void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool takesIt) {
+void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool isTaken) {
     std::erase(_backKeyHandlers, &handler);
-    if (takesIt) _backKeyHandlers.emplace_back(&handler);
+    if (isTaken) _backKeyHandlers.emplace_back(&handler);
 }
 
 void ScreenManager::OnFrame() {

@@ -69,8 +69,8 @@ public:
     // The screen before the last change.
     IScreenDefinition* PreviousScreenDefinition() const { return _previousScreenDefinition.Get(); }
     // Sends the back key to this handler instead of the screen and its windows. The most recently added handler gets the key. It is removed when it
-    // is destroyed or when takesIt is false.
-    void SetTakesBackKey(IBackKeyHandler& handler, bool takesIt);
+    // is destroyed or when isTaken is false.
+    void SetTakesBackKey(IBackKeyHandler& handler, bool isTaken);
     int ScreenChangeCount() const { return _screenChangeCount; }
     bool IsChanging() const { return _isChanging; }
     bool IsOccluded() const { return _isOccluded; }  // true if a window covers the whole screen

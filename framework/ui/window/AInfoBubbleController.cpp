@@ -71,8 +71,8 @@ InfoBubbleCloseOnDeselectTiming ABaseInfoBubbleController::CloseTiming() const {
     return _definition ? _definition->CloseOnDeselect() : InfoBubbleCloseOnDeselectTiming::Immediately;
 }
 
-void ABaseInfoBubbleController::SetTakesBackKey(bool takesIt) {
-    if (auto* screens = Core::AGame::Service<View::ScreenManager>()) screens->SetTakesBackKey(*this, takesIt);
+void ABaseInfoBubbleController::SetTakesBackKey(bool isTaken) {
+    if (auto* screens = Core::AGame::Service<View::ScreenManager>()) screens->SetTakesBackKey(*this, isTaken);
 }
 
 void ABaseInfoBubbleController::SetDefaultState() {

@@ -44,7 +44,7 @@ protected:
 private:
     Engine::RectTransform& Rect() const;
     InfoBubbleCloseOnDeselectTiming CloseTiming() const;
-    void SetTakesBackKey(bool takesIt);
+    void SetTakesBackKey(bool isTaken);
     void UpdatePlacement(InfoBubblePlacement preferred);
     void AdjustPivot();
     void MoveOntoScreen();

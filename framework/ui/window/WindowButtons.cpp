@@ -111,8 +111,8 @@ void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition
     auto* windows = AGame::Service<WindowManager>();
     if (!windows || (question && question->IsLoading())) return;  // prevents a second question if the back key is pressed twice
     question = windows->OpenWindowOnRoot(windowDefinition, setup, [](const WindowReturnData& data) {
-        const bool* isSure = data.TryCastResult<bool>();
-        if (isSure && *isSure) QuitGame();
+        const bool* isConfirmed = data.TryCastResult<bool>();
+        if (isConfirmed && *isConfirmed) QuitGame();
     });
 }
 
@@ -170,8 +170,8 @@ void OcclusionCameraModeSwap::Listen(WindowManager& windows) {
 void OcclusionCameraModeSwap::HandleOcclusionChange(bool occluded) {
     auto* screens = AGame::Service<ScreenManager>();
     const BaseScreenController* screen = screens ? screens->ActiveSceneController() : nullptr;
-    bool staysSeen = screen && screen->OcclusionMode() == ScreenOcclusionMode::NoAction;
-    if (auto* camera = GetComponent<Engine::Camera>()) camera->SetAlwaysBase(occluded && !staysSeen);
+    bool staysVisible = screen && screen->OcclusionMode() == ScreenOcclusionMode::NoAction;
+    if (auto* camera = GetComponent<Engine::Camera>()) camera->SetAlwaysBase(occluded && !staysVisible);
 }
 
 static const Engine::Described<MoveCanvasToWindowCamera, AddWindowManagerOverlayCamera, OcclusionCameraModeSwap> described;

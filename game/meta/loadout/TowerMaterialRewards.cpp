@@ -114,7 +114,7 @@ Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGenera
     ModifyReward(cards, context);
     double shown = total;
     if (Modifier() && Modifier()->TryModifyDisplayValue(shown, context)) CorrectRounding(*cards, static_cast<int>(shown));
-    return LuckyShares::Tidy(std::move(cards));
+    return LuckyShares::WithoutEmptyParts(std::move(cards));
 }
 
 bool TowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower) const {

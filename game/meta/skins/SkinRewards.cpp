@@ -72,7 +72,7 @@ Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGen
         if (shares[i] > 0) reward->AddReward(GachaCurrencyRewardPreset::GenerateReward(*skins[i], shares[i]));
     }
     ModifyReward(reward, context);
-    return LuckyShares::Tidy(std::move(reward));
+    return LuckyShares::WithoutEmptyParts(std::move(reward));
 }
 
 bool SkinRewardClaimer::Claim(SkinRewardInstance& reward, ClaimResultContext&) {

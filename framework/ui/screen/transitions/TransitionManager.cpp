@@ -44,11 +44,11 @@ public:
         Engine::Guarded("AScreenTransition.OnNewScreenLoaded", [&] { _transition->OnNewScreenLoaded(*NewScreenDetail()); });
         if (_loadDelay > 0) co_await Engine::Frames(_loadDelay);
         DispatchScreenChangingSignal();
-        bool isOldGone = _transition->DisposeOldScreenBeforeAnimation();
-        if (!isOldGone) co_await Watch(_transition->Animate());
+        bool disposesOldScreenFirst = _transition->DisposeOldScreenBeforeAnimation();
+        if (!disposesOldScreenFirst) co_await Watch(_transition->Animate());
         DisposeOldScreen();
         ActivateNewScreen();
-        if (isOldGone) co_await Watch(_transition->Animate());
+        if (disposesOldScreenFirst) co_await Watch(_transition->Animate());
     }
     void Clear() override {
         AScreenChangeController::Clear();

@@ -5,8 +5,8 @@
 namespace Orvo::NotificationIcons {
 
 void GlobalNotificationHolder::SetOwnNotificationsCount(int count) {
-    bool isMore = count > std::exchange(_ownNotificationsCount, count);
-    if (isMore) return SetOwnUnseenCount(count);
+    bool hasRisen = count > std::exchange(_ownNotificationsCount, count);
+    if (hasRisen) return SetOwnUnseenCount(count);
     if (count == 0) _ownUnseenCount = 0;
     _stateUpdatedSignal.Dispatch();
 }

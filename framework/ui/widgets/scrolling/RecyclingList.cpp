@@ -66,7 +66,7 @@ void RecyclingList::Reload(std::optional<float> position) {
     content->SetPivot(start);
     content->SetPlace(start, Direction() == Axis::Vertical ? Vector2(1, 1) : Vector2(0, 1), size);
     // Lets a surrounding layout adapt to the height of the list.
-    if (auto* asked = content->GetComponent<Engine::LayoutElement>()) asked->SetPreferredSize(Direction(), ContentSize());
+    if (auto* layoutElement = content->GetComponent<Engine::LayoutElement>()) layoutElement->SetPreferredSize(Direction(), ContentSize());
     Scroller().StopMovement();
     SetOffset(position ? *position * (ContentSize() - ViewSize()) : before);
 

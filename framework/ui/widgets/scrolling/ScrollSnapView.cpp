@@ -112,9 +112,9 @@ void ScrollSnapView::OnBeginDrag(Engine::PointerEvent& event) {
 void ScrollSnapView::OnEndDrag(Engine::PointerEvent& event) {
     if (!_dragStart || !_scrollRect) return;
     int axis = static_cast<int>(Direction());
-    float pulled = event.position[axis] - std::exchange(_dragStart, std::nullopt).value()[axis];
-    bool turns = std::abs(pulled) > _swipeThreshold || std::abs(_scrollRect->Velocity()[axis]) > _velocityThreshold;
-    bool isForward = _isVertical ? pulled > 0 : pulled < 0;
+    float draggedDistance = event.position[axis] - std::exchange(_dragStart, std::nullopt).value()[axis];
+    bool turns = std::abs(draggedDistance) > _swipeThreshold || std::abs(_scrollRect->Velocity()[axis]) > _velocityThreshold;
+    bool isForward = _isVertical ? draggedDistance > 0 : draggedDistance < 0;
     GoToPage(_currentPage + (turns ? (isForward ? 1 : -1) : 0), true);
 }
 
