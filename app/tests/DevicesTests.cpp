@@ -189,6 +189,7 @@ TEST_F(SeveralDevices, DoNotAskWhichSaveToKeepAfterAPurchase) {
     SwitchTo(0);
     Play(5);
     EXPECT_EQ(Here(), 1);
+    EXPECT_EQ(InCloud(), 1) << "The game waits for an answer";
     EXPECT_EQ(Gems(), before + 80);
     EXPECT_EQ(givenUp, 0);
 }
