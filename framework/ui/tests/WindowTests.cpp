@@ -1,5 +1,6 @@
 #include <random>
 
+#include "engine/content/AssetLoading.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -129,6 +130,20 @@ TEST_F(Windows, ReportTheirStatesInOrder) {
     EXPECT_EQ(Received(), "closing !Closing hide closed end !Closed !AllClosed =3 ");
     EXPECT_EQ(window.State(), WindowState::Undefined);
     EXPECT_FALSE(windows->ViewOccluded());
+}
+
+TEST_F(Windows, AreInvisibleUntilTheyAreShown) {
+    WindowDetail& window = *Definition("quick").OpenWindow();
+    int invisibleFrames = 0;
+    while (Received().find("show") == std::string::npos && invisibleFrames < 10) {
+        auto* group = window.GetWindowController() ? window.GetWindowController()->GetComponent<Engine::CanvasGroup>() : nullptr;
+        invisibleFrames += group && group->Alpha() == 0;
+        EXPECT_TRUE(!group || group->Alpha() == 0);
+        Engine::LoadingTime::SpendAll();
+        application.Frame(0.02);
+    }
+    EXPECT_GT(invisibleFrames, 0);
+    EXPECT_EQ(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(Windows, AreReusedFromThePool) {
