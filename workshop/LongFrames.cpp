@@ -85,6 +85,8 @@ void LongFrames::OnDrawing() {
     // Also reports shorter frames, because their profiles show what may soon take too long.
     if (instructions > InstructionsPerFrame / 2 && !isLoading) ReportLongFrame(instructions);
     if (_isQuick && !isLoading) Application::TargetFrameRate = 20;
+    // Another thread writes saves. Waits for it, because a save that ends in another frame would delay the next one.
+    for (auto* storage : Orvo::Saving::SavingManager::Instance().DataStorages()) storage->Finish();
     _uncounted = 0;
     StartCounting();
 }
