@@ -6,7 +6,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/tests/WindowTest.h"
+#include "framework/ui/widgets/scrolling/RowReveal.h"
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/ClickLimiter.h"
 #include "framework/ui/window/DialogWindow.h"
@@ -246,6 +248,31 @@ TEST_F(WindowParts, DelayedBackgroundIsShownOrReleased) {
     Run();
     EXPECT_EQ(late->State(), Engine::PromiseState::Fulfilled);
     EXPECT_EQ(CachedRenderTextures::ActiveCount(), 0);
+}
+
+struct WaitSegment : Tweening::ATweenSegment {
+    void AddToSequence(Engine::Sequence& sequence) const override { sequence.AppendInterval(1); }
+};
+
+TEST_F(WindowParts, RowsAreRevealedAgainAfterAStoredWindowWasClosed) {
+    AddWindow("window", R"("BaseWindowController", "TweenAnimationController",
+        {"$type": "RevealingScrollerDisplayController", "resetType": "OnWindowClosed"},
+        {"$type": "RowRevealTween", "revealTweenControllers": ["#window:TweenAnimationController"]})",
+              "", R"("preloadSetting": "LoadAndStore", )");
+    Start();
+    for (int opening = 1; opening <= 2; ++opening) {
+        Open();
+        BaseWindowController& window = *windows->GetTopWindow()->GetWindowController();
+        auto& animation = *window.GetComponent<Tweening::TweenAnimationController>();
+        if (opening == 1) animation.Segments.Segments.push_back(std::make_unique<WaitSegment>());
+        auto& rows = *window.GetComponent<CustomUI::RevealingScrollerDisplayController>();
+        rows.Reveal(0, window.GetObject());
+        EXPECT_TRUE(animation.IsPlaying()) << "Opening " << opening;
+        rows.Reveal(0, window.GetObject());
+        EXPECT_FALSE(animation.IsPlaying()) << "Opening " << opening;
+        window.CloseWindow();
+        Run();
+    }
 }
 
 TEST_F(WindowParts, ClickLimiterAllowsOnlyTheGivenButton) {

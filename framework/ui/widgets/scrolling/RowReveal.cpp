@@ -31,7 +31,8 @@ void List::OnHide() {
 }
 
 void List::OnWindowState(View::WindowDetail::WindowState state) {
-    if (state == View::WindowDetail::WindowState::Closed) ResetRevealStates();
+    using State = View::WindowDetail::WindowState;
+    if (state == State::Closed || state == State::Pooled) ResetRevealStates();
 }
 
 void List::OnOldScreenHidden(View::IScreenDetail& screen) {
