@@ -56,12 +56,12 @@ private:
 
 // Gives the work to the worker, which is created first if necessary. Returns false if the device can't start another thread.
 static bool TryAddToWorker(const std::shared_ptr<BackgroundWork>& work) {
-    static std::mutex guard;
+    static std::mutex mutex;
     static std::unique_ptr<Worker> worker;
-    static pid_t home = 0;
-    std::scoped_lock lock(guard);
-    if (home != getpid()) worker.release();  // a forked process doesn't have the threads of its parent, so it needs a new worker
-    home = getpid();
+    static pid_t ownerProcess = 0;
+    std::scoped_lock lock(mutex);
+    if (ownerProcess != getpid()) worker.release();  // a forked process doesn't have the threads of its parent, so it needs a new worker
+    ownerProcess = getpid();
     try {
         if (!worker) worker = std::make_unique<Worker>();
     } catch (const std::system_error&) {

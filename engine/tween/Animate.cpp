@@ -74,7 +74,7 @@ public:
         SetEase(Ease::Linear);
     }
     // Removes the offset if the tween is interrupted. Otherwise the next tween would start from the wrong value.
-    void Rest() {
+    void RemoveOffset() {
         if (!_offset.IsAtRest()) GoTo(0);
     }
 
@@ -107,7 +107,7 @@ std::vector<Swing::Point> SwingTimes(float duration, int vibrato) {
 
 Swing& NewSwing(Offset offset, std::vector<Swing::Point> points, float duration) {
     Swing& swing = Tweens::Add(std::make_unique<Swing>(std::move(offset), std::move(points), duration));
-    swing.OnKill([&swing] { swing.Rest(); });
+    swing.OnKill([&swing] { swing.RemoveOffset(); });
     return swing;
 }
 
@@ -155,13 +155,13 @@ Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duratio
 
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
-    auto turned = std::make_shared<Vector3>(0, 0, 0);
+    auto appliedAngles = std::make_shared<Vector3>(0, 0, 0);
     auto setAngles = [=](const Vector3& angles) {
-        Quaternion restRotation = target->LocalRotation() * glm::inverse(FromEuler(*turned));
+        Quaternion restRotation = target->LocalRotation() * glm::inverse(FromEuler(*appliedAngles));
         target->SetLocalRotation(restRotation * FromEuler(angles));
-        *turned = angles;
+        *appliedAngles = angles;
     };
-    return Punch([=] { return *turned; }, setAngles, degrees, duration, vibrato, elasticity).SetSubject(transform);
+    return Punch([=] { return *appliedAngles; }, setAngles, degrees, duration, vibrato, elasticity).SetSubject(transform);
 }
 
 Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration) {
@@ -242,11 +242,11 @@ private:
         if (typed >= longest) return _set(_text);
         std::string shown;
         for (std::size_t i = 0; i < typed && i < _new.size(); ++i) shown += _new[i];
-        for (std::size_t i = typed; i < longest; ++i) shown += _scramble == Scramble::None ? Old(i) : std::string(1, Any());
+        for (std::size_t i = typed; i < longest; ++i) shown += _scramble == Scramble::None ? OldLetter(i) : std::string(1, RandomLetter());
         _set(shown);
     }
-    std::string Old(std::size_t i) const { return i < _old.size() ? _old[i] : ""; }
-    char Any() const {
+    std::string OldLetter(std::size_t i) const { return i < _old.size() ? _old[i] : ""; }
+    char RandomLetter() const {
         std::string_view letters = ScrambleLetters(_scramble, _scrambleWith);
         return letters[static_cast<std::size_t>(Random::Range(0, static_cast<int>(letters.size())))];
     }

@@ -48,10 +48,10 @@ std::size_t Farness(std::string_view written, std::string_view name) {
 std::string DidYouMean(std::string_view written, const std::vector<std::string>& validNames) {
     std::string lowerName = Lower(written);
     const std::string* nearest = nullptr;
-    std::size_t least = Far;
+    std::size_t lowest = Far;
     for (const std::string& name : validNames) {
         std::size_t farness = Farness(lowerName, Lower(name));
-        if (farness < least) least = farness, nearest = &name;
+        if (farness < lowest) lowest = farness, nearest = &name;
     }
     return nearest ? fmt::format(" Did you mean '{}'?", *nearest) : "";
 }

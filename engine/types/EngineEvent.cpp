@@ -39,11 +39,11 @@ FoundAction FindAction(Object& target, std::string_view name) {
     return {};
 }
 
-void RunAction(const EventAction& bound, std::span<const EventValue> values) {
-    auto [actor, action] = FindAction(*bound.target, bound.action);
+void RunAction(const EventAction& eventAction, std::span<const EventValue> values) {
+    auto [actor, action] = FindAction(*eventAction.target, eventAction.action);
     if (!action) return;
     if (!action->Value()) return action->Run(*actor);
-    if (bound.value.is_null()) {
+    if (eventAction.value.is_null()) {
         auto fits = [&](const EventValue& value) { return *value.type == action->Value()->Class().Info(); };
         auto value = std::ranges::find_if(values, fits);
         if (value != values.end()) action->Run(*actor, value->address);
@@ -51,7 +51,7 @@ void RunAction(const EventAction& bound, std::span<const EventValue> values) {
     }
     static const JsonSerializer serializer({.form = DataForm::Fields});
     action->WithNewValue([&](void* value) {
-        serializer.PopulateTree(bound.value, {*action->Value(), value});
+        serializer.PopulateTree(eventAction.value, {*action->Value(), value});
         action->Run(*actor, value);
     });
 }
@@ -59,8 +59,9 @@ void RunAction(const EventAction& bound, std::span<const EventValue> values) {
 }  // namespace
 
 void EventActions::Run(std::span<const EventValue> values) const {
-    for (const EventAction& bound : _actions) {
-        if (bound.target) Guarded(fmt::format("{} of '{}'", bound.action, bound.target->Name()), [&] { RunAction(bound, values); });
+    for (const EventAction& eventAction : _actions) {
+        if (eventAction.target)
+            Guarded(fmt::format("{} of '{}'", eventAction.action, eventAction.target->Name()), [&] { RunAction(eventAction, values); });
     }
 }
 
@@ -78,38 +79,38 @@ public:
         for (std::size_t i = 0; i < list.size(); ++i) {
             JsonReader element = reader.Element(i, list[i]);
             element.Guard([&] {
-                auto bound = element.Read<EventAction>();
-                if (IsValidAction(element, bound, into)) into._actions.push_back(std::move(bound));
+                auto eventAction = element.Read<EventAction>();
+                if (IsValidAction(element, eventAction, into)) into._actions.push_back(std::move(eventAction));
             });
         }
     }
 
 private:
-    static bool IsValidAction(const JsonReader& reader, const EventAction& bound, const EventActions& event) {
-        if (!bound.target && reader.Value().contains("target")) return false;  // the missing target was already reported
-        if (!bound.target) reader.Fail("The action has no target. Set one, such as \"#Lamp\".");
-        const TypeAction* action = FindAction(*bound.target, bound.action).action;
-        if (!action) FailToFind(reader, bound);
-        if (!action->Value() && !bound.value.is_null()) reader.Fail(fmt::format("'{}' takes no value.", bound.action));
+    static bool IsValidAction(const JsonReader& reader, const EventAction& eventAction, const EventActions& event) {
+        if (!eventAction.target && reader.Value().contains("target")) return false;  // the missing target was already reported
+        if (!eventAction.target) reader.Fail("The action has no target. Set one, such as \"#Lamp\".");
+        const TypeAction* action = FindAction(*eventAction.target, eventAction.action).action;
+        if (!action) FailToFind(reader, eventAction);
+        if (!action->Value() && !eventAction.value.is_null()) reader.Fail(fmt::format("'{}' takes no value.", eventAction.action));
         if (!action->Value()) return true;
-        if (!bound.value.is_null()) {
+        if (!eventAction.value.is_null()) {
             const Json& value = reader.Value()["value"];
             action->WithNewValue([&](void* newValue) { reader.Member("value", value).Read(*action->Value(), newValue); });
             return true;
         }
         auto fits = [&](const std::type_info* type) { return *type == action->Value()->Class().Info(); };
-        if (std::ranges::none_of(event._valueTypes, fits)) reader.Fail(fmt::format("'{}' needs a value.", bound.action));
+        if (std::ranges::none_of(event._valueTypes, fits)) reader.Fail(fmt::format("'{}' needs a value.", eventAction.action));
         return true;
     }
 
-    [[noreturn]] static void FailToFind(const JsonReader& reader, const EventAction& bound) {
+    [[noreturn]] static void FailToFind(const JsonReader& reader, const EventAction& eventAction) {
         std::vector<std::string> actions;
-        for (Object* actor : FindActors(*bound.target)) {
+        for (Object* actor : FindActors(*eventAction.target)) {
             for (const TypeAction& action : ActionsOf(*actor)) actions.push_back(action.Name());
         }
-        std::string remedy = DidYouMean(bound.action, actions);
+        std::string remedy = DidYouMean(eventAction.action, actions);
         if (remedy.empty() && !actions.empty()) remedy = fmt::format(" It can do {}.", fmt::join(actions, ", "));
-        reader.Fail(fmt::format("'{}' can't do '{}'.{}", bound.target->Name(), bound.action, remedy));
+        reader.Fail(fmt::format("'{}' can't do '{}'.{}", eventAction.target->Name(), eventAction.action, remedy));
     }
 };
 

@@ -22,12 +22,12 @@ using ByName = std::map<std::string, const Type*, std::less<>>;
 // The descriptions of all types that data can contain. Most are added when the program starts. A class that is only used as the type of a variable is
 // added when it is first needed.
 struct Registry {
-    std::recursive_mutex describing;
+    std::recursive_mutex descriptionMutex;
     std::vector<Type*> waiting;
     std::atomic<bool> anyWaiting = false;
     bool isDescribing = false;
 
-    std::shared_mutex tables;  // protects the tables, which any thread may read
+    std::shared_mutex tableMutex;  // protects the tables, which any thread may read
     std::unordered_map<const std::type_info*, const Type*> byInfo;
     std::multimap<std::string, const Type*, std::less<>> byFullName;
     ByName bySaveName;
@@ -66,7 +66,7 @@ std::string DottedName(const std::type_info& type) {
         for (int depth = 1; depth > 0 && end < name.size(); ++end) depth += (name[end] == '<') - (name[end] == '>');
         name.erase(start, end - start);
     }
-    for (std::size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    for (std::size_t separator; (separator = name.find("::")) != std::string::npos;) name.replace(separator, 2, ".");
     return name;
 }
 
@@ -74,7 +74,7 @@ std::string DottedName(const std::type_info& type) {
 
 Type::Type(const ClassInfo& type, const Maker& maker, Describe describe) : ValueKind(type), _maker(maker), _describe(describe) {
     _fullName = WithArguments(DottedName(type.Info()));
-    std::scoped_lock lock(Types().describing);
+    std::scoped_lock lock(Types().descriptionMutex);
     Types().waiting.push_back(this);
     Types().anyWaiting = true;
 }
@@ -144,7 +144,7 @@ std::string Type::WithArguments(std::string_view name) const {
 void Type::DescribeNewTypes() {
     Registry& types = Types();
     if (!types.anyWaiting) return;
-    std::scoped_lock lock(types.describing);
+    std::scoped_lock lock(types.descriptionMutex);
     if (std::exchange(types.isDescribing, true)) return;  // true if a Describe function called this
     std::vector<Type*> described;
     while (!types.waiting.empty()) {
@@ -162,7 +162,7 @@ void Type::DescribeNewTypes() {
     }
     for (Type* type : described) type->Inherit();
 
-    std::unique_lock tables(types.tables);
+    std::unique_lock tableLock(types.tableMutex);
     for (Type* type : described) type->Register();
     types.anyWaiting = false;
     types.isDescribing = false;
@@ -182,20 +182,20 @@ void Type::Inherit() {
     if (!_base || std::exchange(_hasInherited, true)) return;
     auto& base = const_cast<Type&>(*_base);
     base.Inherit();
-    auto takeOver = [&](auto& members, auto inherited, auto offset) {
+    auto inheritMembers = [&](auto& members, auto inherited, auto offset) {
         for (auto& member : inherited) member.*offset += _baseOffset;
         members.insert(members.begin(), std::make_move_iterator(inherited.begin()), std::make_move_iterator(inherited.end()));
     };
-    takeOver(_fields, base._fields, &TypeMember::_offset);
-    takeOver(_saved, base._saved, &TypeMember::_offset);
-    takeOver(_hooks, base._hooks, &Hook::offset);
-    takeOver(_actions, base._actions, &TypeAction::_offset);
-    takeOver(_checks, base._checks, &MistakeCheck::offset);
+    inheritMembers(_fields, base._fields, &TypeMember::_offset);
+    inheritMembers(_saved, base._saved, &TypeMember::_offset);
+    inheritMembers(_hooks, base._hooks, &Hook::offset);
+    inheritMembers(_actions, base._actions, &TypeAction::_offset);
+    inheritMembers(_checks, base._checks, &MistakeCheck::offset);
 }
 
 const Type* Type::Find(const std::type_info& type) {
     DescribeNewTypes();
-    std::shared_lock lock(Types().tables);
+    std::shared_lock lock(Types().tableMutex);
     auto found = Types().byInfo.find(&type);
     return found == Types().byInfo.end() ? nullptr : found->second;
 }
@@ -209,7 +209,7 @@ const Type* Type::Find(std::string_view name) {
     DescribeNewTypes();
     name = WithoutModule(name);
     const Registry& types = Types();
-    std::shared_lock lock(Types().tables);
+    std::shared_lock lock(Types().tableMutex);
     const Type* found = FindIn(types.bySaveName, name);
     if (!found) found = FindIn(types.byFullName, name);
     if (!found) found = FindIn(types.byFormerName, name);
@@ -218,7 +218,7 @@ const Type* Type::Find(std::string_view name) {
 
 std::vector<const Type*> Type::All() {
     DescribeNewTypes();
-    std::shared_lock lock(Types().tables);
+    std::shared_lock lock(Types().tableMutex);
     std::vector<const Type*> types;
     for (const auto& [name, type] : Types().byFullName) types.push_back(type);
     return types;
@@ -331,8 +331,8 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
         if (members[next]._name == name) return &members[next++];
     }
     auto isFormer = [&](const TypeMember& member) {
-        auto isIt = [&](std::string_view former) { return form == DataForm::Fields ? IsSameField(former, name) : former == name; };
-        return (form == DataForm::Fields && isIt(member._name)) || std::any_of(member._formerNames.begin(), member._formerNames.end(), isIt);
+        auto hasName = [&](std::string_view former) { return form == DataForm::Fields ? IsSameField(former, name) : former == name; };
+        return (form == DataForm::Fields && hasName(member._name)) || std::any_of(member._formerNames.begin(), member._formerNames.end(), hasName);
     };
     auto former = std::find_if(members.begin(), members.end(), isFormer);
     return former == members.end() ? nullptr : &*former;

@@ -33,22 +33,22 @@ public:
         for (std::size_t i = 0; i < _canvases.size(); ++i) {
             if (_canvases[i]->GetCamera() || !CanvasPainter::Of(*_canvases[i]).CoversScreen()) continue;
             _isCovered = true;
-            _firstSeen = i;
+            _firstVisible = i;
         }
     }
     bool IsCovered() const { return _isCovered; }
 
     // Draws the canvases of a camera, or those over the whole screen if camera is null.
     void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
-        if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world have cleared the glyph texture
-        auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
-        std::span<Canvas* const> canvases = std::span(_canvases).subspan(camera ? 0 : _firstSeen);
+        if (_glyphGeneration != GlyphAtlas::Generation()) Paint();  // texts in the world have cleared the glyph texture
+        auto belongsToCamera = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
+        std::span<Canvas* const> canvases = std::span(_canvases).subspan(camera ? 0 : _firstVisible);
         for (Canvas* canvas : canvases) {
-            if (isHere(canvas)) CanvasPainter::Of(*canvas).Prepare();
+            if (belongsToCamera(canvas)) CanvasPainter::Of(*canvas).Prepare();
         }
         target.Begin();
         for (Canvas* canvas : canvases) {
-            if (isHere(canvas)) CanvasPainter::Of(*canvas).Draw(target, layers);
+            if (belongsToCamera(canvas)) CanvasPainter::Of(*canvas).Draw(target, layers);
         }
     }
 
@@ -59,14 +59,14 @@ private:
             before = GlyphAtlas::Generation();
             for (Canvas* canvas : _canvases) CanvasPainter::Of(*canvas).Update(_isVideo);
         }
-        _letters = GlyphAtlas::Generation();
+        _glyphGeneration = GlyphAtlas::Generation();
     }
 
     std::vector<Canvas*> _canvases;
     bool _isVideo;
-    int _letters = 0;
+    int _glyphGeneration = 0;
     bool _isCovered = false;
-    std::size_t _firstSeen = 0;  // the index of the first visible canvas over the screen
+    std::size_t _firstVisible = 0;  // the index of the first visible canvas over the screen
 };
 
 void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {

@@ -72,8 +72,8 @@ void Slider::OnDrag(PointerEvent& event) { MoveHandleTo(event); }
 
 void Slider::MoveHandleTo(const PointerEvent& event) {
     if (!CanAct() || event.button != PointerButton::Left) return;
-    const RectTransform* mover = _handle ? _handle.Get() : _fill.Get();
-    const auto* track = As<const RectTransform>(mover ? mover->Parent() : &GetTransform());
+    const RectTransform* movedElement = _handle ? _handle.Get() : _fill.Get();
+    const auto* track = As<const RectTransform>(movedElement ? movedElement->Parent() : &GetTransform());
     std::optional<Vector2> point = track ? track->ScreenToLocal(event.position, Canvas::CameraOf(GetObject())) : std::nullopt;
     if (!point) return;
     Rect area = track->GetRect();

@@ -14,13 +14,13 @@ const Type* ReflectionHelper::GetCommonBaseType(const Types& types) {
 }
 
 const Type* ReflectionHelper::GetMostSpecificType(const Types& types) {
-    const Type* narrowest = types.empty() ? nullptr : types.front();
+    const Type* mostSpecific = types.empty() ? nullptr : types.front();
     for (const Type* type : types) {
-        if (!type || !narrowest) return nullptr;
-        if (type->DerivesFrom(*narrowest)) narrowest = type;
-        else if (!narrowest->DerivesFrom(*type)) return nullptr;
+        if (!type || !mostSpecific) return nullptr;
+        if (type->DerivesFrom(*mostSpecific)) mostSpecific = type;
+        else if (!mostSpecific->DerivesFrom(*type)) return nullptr;
     }
-    return narrowest;
+    return mostSpecific;
 }
 
 }  // namespace Orvo::Core

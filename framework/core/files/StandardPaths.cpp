@@ -17,7 +17,7 @@ fs::path InProductFolder(fs::path folder) {
     return folder / Paths::AsFolder(Paths::ProductName);
 }
 
-fs::path Made(const fs::path& folder) {
+fs::path EnsureExists(const fs::path& folder) {
     Engine::MakeFolder(folder);
     return folder;
 }
@@ -26,17 +26,17 @@ fs::path Made(const fs::path& folder) {
 
 fs::path StandardPaths::SaveDataDirectory() {
     fs::path folder = Paths::PersistentData();
-    return Made(IncludeCompanyName ? InProductFolder(folder.parent_path()) : folder);
+    return EnsureExists(IncludeCompanyName ? InProductFolder(folder.parent_path()) : folder);
 }
 
-fs::path StandardPaths::ConfigDirectory() { return Made(InProductFolder(Paths::UserFolder("XDG_CONFIG_HOME", ".config"))); }
+fs::path StandardPaths::ConfigDirectory() { return EnsureExists(InProductFolder(Paths::UserFolder("XDG_CONFIG_HOME", ".config"))); }
 
 fs::path StandardPaths::LogDirectory() {
     fs::path folder = InProductFolder("/var/log");
     std::error_code ignoredError;
     fs::create_directories(folder, ignoredError);
     if (access(folder.c_str(), W_OK) == 0) return folder;
-    return Made(InProductFolder(Paths::UserFolder("XDG_STATE_HOME", ".local/state")));
+    return EnsureExists(InProductFolder(Paths::UserFolder("XDG_STATE_HOME", ".local/state")));
 }
 
 }  // namespace Orvo::Utils

@@ -23,11 +23,11 @@ struct CrashText {
 CrashText texts[2];
 std::atomic<int> ready = 0;  // index of the complete text; the other one is being written
 char path[4096];
-struct sigaction before[std::size(Signals)];
+struct sigaction previousActions[std::size(Signals)];
 bool isEnabled = false;
 
 void Restore() {
-    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &before[i], nullptr);
+    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &previousActions[i], nullptr);
 }
 
 void WriteReport(int signal) {
@@ -86,10 +86,10 @@ void CrashReporting::SetReportEnabled(bool enabled) {
     void* call;
     backtrace(&call, 1);  // the first call allocates memory, which isn't possible during a crash
     InstallStack();
-    struct sigaction ours = {};
-    ours.sa_handler = WriteReport;
-    ours.sa_flags = SA_ONSTACK;
-    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &ours, &before[i]);
+    struct sigaction crashAction = {};
+    crashAction.sa_handler = WriteReport;
+    crashAction.sa_flags = SA_ONSTACK;
+    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &crashAction, &previousActions[i]);
 }
 
 static const Engine::Described<CrashReporting> described;

@@ -57,13 +57,13 @@ static const ExecuteOnReboot unload(999, Unload);  // after static state was res
 
 // Saves everything that is pending, before the objects that save it are destroyed. Simulates a pause of the game for this, because all features save
 // when the game is paused.
-static void Flush() {
+static void SaveAll() {
     Engine::Application::Pause(true);
     Engine::Application::Pause(false);
 }
 
 // Waits until pending requests are sent, since they need services that are about to be destroyed. Gives up after 5 seconds.
-static Engine::Task<> WaitForErrands() {
+static Engine::Task<> WaitForPendingRequests() {
     constexpr double longestWait = 5;
     double end = Engine::Time::UnscaledNow() + longestWait;
     while (Engine::WorkBeforeExit::IsAnyLeft() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
@@ -74,8 +74,8 @@ static Engine::Task<> RunReboot() {
     co_await Engine::NextFrame();
     CoverTheScreen();
     co_await Engine::NextFrame();
-    Flush();
-    co_await WaitForErrands();
+    SaveAll();
+    co_await WaitForPendingRequests();
     for (const RebootStep& step : ExecuteOnReboot::Steps()) {
         try {
             if (Engine::Task<> running = step.run()) co_await running;

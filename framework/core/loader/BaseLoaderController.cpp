@@ -65,8 +65,8 @@ Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self)
     try {
         co_await self->Boot();
     } catch (...) {
-        bool isStillWanted = self && self->IsActiveAndEnabled() && Application::IsPlaying();
-        if (isStillWanted) self->Fail(std::current_exception());
+        bool isStillBooting = self && self->IsActiveAndEnabled() && Application::IsPlaying();
+        if (isStillBooting) self->Fail(std::current_exception());
         co_return;
     }
     if (!self) co_return;

@@ -78,9 +78,9 @@ private:
     void ShowFailure(const LoadFailure& failure) {
         _failure = failure.Reason;
         // If the content is an unpacked folder, this is a developer's machine, so the error itself is shown.
-        bool isForMakers = !failure.IsDeviceFull && std::filesystem::is_directory(Engine::Content::Root());
+        bool isForDevelopers = !failure.IsDeviceFull && std::filesystem::is_directory(Engine::Content::Root());
         const Localization::EngineLocalizedString& message = failure.IsDeviceFull ? _deviceFull : _trouble;
-        if (_failureText) _failureText->SetText(isForMakers ? WithoutClass(failure.Reason) : message.ToString());
+        if (_failureText) _failureText->SetText(isForDevelopers ? WithoutClass(failure.Reason) : message.ToString());
         if (_failureRoot) _failureRoot->SetActive(true);
     }
 

@@ -79,8 +79,7 @@ Tween& MoveAlongParabola(Transform& transform, GoalPoint goal, Normal normalFor,
 
 Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float duration, Goal goal) {
     auto move = [&transform, goal = GoalPoint(target, std::move(goal)), current = 0.0f](float progress) mutable {
-        // Doesn't interpolate from the start position, because the target may have moved. Instead, each step covers a part of the distance that is
-        // left: the same part that it covers of the progress that is left.
+        // Moves the object by a fraction of the remaining distance, and not from the start position, because the target may have moved.
         float fraction = progress >= 1 ? 1 : std::clamp((progress - current) / (1 - current), 0.0f, 1.0f);
         transform.SetPosition(glm::mix(transform.Position(), goal.Get(), fraction));
         current = progress;

@@ -32,8 +32,8 @@ void Sequencer::OnUpdate() {
     if (self.HasEnded() || IsPaused()) return;
 
     std::vector<ActionPtr> immediate = _immediateActions;
-    for (auto at = immediate.rbegin(); at != immediate.rend(); ++at) {
-        ActionPtr action = *at;
+    for (auto entry = immediate.rbegin(); entry != immediate.rend(); ++entry) {
+        ActionPtr action = *entry;
         if (std::ranges::find(_immediateActions, action) == _immediateActions.end()) continue;  // another action has removed this one in the meantime
         if (!action->IsActive()) return RemoveSingleImmediate(*action);                         // the remaining actions are updated in the next frame
         if (!action->IsCompleted()) action->TryUpdate(deltaTime * TimeScale());

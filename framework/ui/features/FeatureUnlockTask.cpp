@@ -31,7 +31,7 @@ public:
         auto* features = AGame::Service<FeaturesManager>();
         bool isKnown = _knownCondition && _knownCondition->Evaluate();
         if (features && isKnown && !features->HasSeenUnlocked(*_feature)) features->RecordFeatureVisit(*_feature);
-        // The player may also know the feature because a letter has opened its window.
+        // The player may already know the feature, for example because a message in the inbox has opened its window.
         if (isKnown || (features && features->IsRecordedAsSeen(*_feature))) co_return _feature->EvaluateUnlocked();
         auto* overlay = AGame::Service<FeatureUnlockOverlay>();
         if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();

@@ -16,7 +16,7 @@ namespace {
 
 // Reduces the corners to the widest ones at each height. They are enough because the content rotates around its vertical axis, and a model can have
 // 100,000 corners.
-std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& middle) {
+std::vector<Vector3> WidestAtEachHeight(const std::vector<Vector3>& corners, const Vector3& middle) {
     Engine::Bounds bounds;
     for (const Vector3& corner : corners) bounds.Grow(corner);
     if (bounds.IsEmpty()) return {};
@@ -99,7 +99,7 @@ void LiveOffscreenRenderer::OnFrame() {
         _shownContent = 0;
     }
     if (std::exchange(_shownContent, _contentRoot->TreeChangeCount()) == _contentRoot->TreeChangeCount()) return;
-    ScaleToFitCamera(*_renderCamera, Turned(CornersOf(*_contentRoot), _contentRoot->GetTransform().Position()), _padding);
+    ScaleToFitCamera(*_renderCamera, WidestAtEachHeight(CornersOf(*_contentRoot), _contentRoot->GetTransform().Position()), _padding);
 }
 
 void LiveOffscreenRenderer::Terminate() {

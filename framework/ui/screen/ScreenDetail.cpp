@@ -74,8 +74,8 @@ Task<> ScreenDetail::Load(bool hideLoadedScreen) {
 }
 
 Task<> ScreenDetail::PreloadAssets() {
-    auto* designed = Engine::As<View::ScreenDefinition>(_definition.Get());
-    if (designed) co_await _preloadedAssets.EnsureLoadedAsync(designed->PreloadedAssets(), "screen:" + _id);
+    auto* definition = Engine::As<View::ScreenDefinition>(_definition.Get());
+    if (definition) co_await _preloadedAssets.EnsureLoadedAsync(definition->PreloadedAssets(), "screen:" + _id);
 }
 
 Task<> ScreenDetail::SetUp(bool hideLoadedScreen) {

@@ -141,8 +141,8 @@ Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params pa
     OnScreenWillChangeSignal.Dispatch();
     if (!_preloaded && _preloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadAll();
 
-    auto* designed = Engine::As<ScreenDefinition>(next.Get());
-    bool suspends = designed && designed->SuspendPreloadedViews();
+    auto* definition = Engine::As<ScreenDefinition>(next.Get());
+    bool suspends = definition && definition->SuspendPreloadedViews();
     PreloadSuspension suspension;  // resumes preloading if the change fails
     if (suspends && !_activeScreenSuspension) suspension = co_await SuspendPreload();
 

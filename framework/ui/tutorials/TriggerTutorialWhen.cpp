@@ -16,15 +16,15 @@ public:
 
 protected:
     void OnFrame() override {
-        if (!IsVisible() || Engine::Time::UnscaledNow() < _nextLook) return;
-        _nextLook = Engine::Time::UnscaledNow() + _interval;
+        if (!IsVisible() || Engine::Time::UnscaledNow() < _nextCheck) return;
+        _nextCheck = Engine::Time::UnscaledNow() + _interval;
         if (_condition && Conditions::ConditionExtensions::TryEvaluate(_condition)) TryStartTutorial();
     }
 
 private:
     std::shared_ptr<Conditions::ICondition> _condition;
     float _interval = 0.5f;  // seconds between two checks of the condition
-    double _nextLook = 0;
+    double _nextCheck = 0;
 };
 
 }  // namespace Orvo::Tutorials

@@ -23,8 +23,8 @@ using Core::AGame;
 using Engine::StageObject;
 
 static constexpr double PauseBetweenSteps = 0.2;
-static constexpr double PatienceWithMissingTarget = 1;
-static constexpr double PatienceWithBlockedScreen = 20;
+static constexpr double MissingTargetTimeout = 1;
+static constexpr double BlockedScreenTimeout = 20;
 static constexpr int MostListsWithNothingToDo = 8;
 
 void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<> onFinished) {
@@ -206,13 +206,13 @@ void TutorialController::OnFrame() {
     if (!StillApplies()) return InvokeStepFinish();
     double now = Engine::Time::UnscaledNow();
     // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
-    if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + PatienceWithBlockedScreen) SetBlocksRaycasts(false);
+    if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + BlockedScreenTimeout) SetBlocksRaycasts(false);
     if (!_target.WasSet()) return;
     if (_target && _target->IsActiveInHierarchy()) {
         _targetSeen = now;
         if (_buttonHelper && _buttonHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_buttonHelper->GetObject(), *_target);
         if (_dragHelper && _dragHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_dragHelper->GetObject(), *_target);
-    } else if (now > _targetSeen + PatienceWithMissingTarget) {
+    } else if (now > _targetSeen + MissingTargetTimeout) {
         Engine::Log::Info(fmt::format("Tutorial '{}' ends because the target of step {} has disappeared", _stepList->Name(), _currentStepIndex));
         Cancel();
     }

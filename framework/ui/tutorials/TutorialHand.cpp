@@ -78,10 +78,10 @@ private:
     Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
     Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
-    bool _isFree = false;
+    bool _isTargetTouchable = false;
     bool _stepTakesTouches = false;
     int _side = 0;  // 0 if the hand points from below, 1 from the right, -1 from the left
-    double _nextLook = 0;
+    double _nextCheck = 0;
     float _time = 0;                          // since the step began, while the hand is visible
     Engine::Quaternion _upright{1, 0, 0, 0};  // the rotation of a hand that points from below
 };
@@ -108,7 +108,7 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     _way = {};
     _gesture = step.HandGesture;
     _stepTakesTouches = step.TakesTouches();
-    _nextLook = 0;
+    _nextCheck = 0;
     _time = 0;
 }
 
@@ -135,7 +135,7 @@ bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2
 // Blocks touches beside the target. If the target is an object in the world, nothing is blocked, because a touch near it may be meant for it.
 bool TutorialHand::IsRaycastValid(const Vector2& screenPoint, const Engine::Camera*) const {
     bool isElement = _target && Engine::Is<Engine::RectTransform>(&_target->GetTransform());
-    return isElement && _isFree && !_stepTakesTouches && !_targetArea.Contains(screenPoint);
+    return isElement && _isTargetTouchable && !_stepTakesTouches && !_targetArea.Contains(screenPoint);
 }
 
 // Returns the middle of the target. If the target is a wide button, returns a point at its lower right corner, so that the hand doesn't cover the
@@ -151,14 +151,14 @@ void TutorialHand::OnFrame() {
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
     std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target) : std::nullopt;
     _targetArea = area.value_or(Engine::Rect());
-    if (area && Engine::Time::UnscaledNow() >= _nextLook) {
-        _isFree = CanBeTouched(*_target, area->Center());
-        _nextLook = Engine::Time::UnscaledNow() + 0.1;
-        if (_bubble) _bubble->SetHeldBack(!_isFree);
+    if (area && Engine::Time::UnscaledNow() >= _nextCheck) {
+        _isTargetTouchable = CanBeTouched(*_target, area->Center());
+        _nextCheck = Engine::Time::UnscaledNow() + 0.1;
+        if (_bubble) _bubble->SetHeldBack(!_isTargetTouchable);
     }
     // Hides the bubble, too, if its target has disappeared.
     if (_bubble && _target.WasSet() && !area) _bubble->SetHeldBack(true);
-    bool isShown = area && _isFree;
+    bool isShown = area && _isTargetTouchable;
     if (!isShown && _canvasGroup->Alpha() <= 0) return;
     _canvasGroup->SetAlpha(glm::clamp(_canvasGroup->Alpha() + delta * (isShown ? 4 : -6), 0.f, 1.f));
     const auto* parent = GetObject().Parent() ? Engine::As<Engine::RectTransform>(&GetObject().Parent()->GetTransform()) : nullptr;

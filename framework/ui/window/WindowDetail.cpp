@@ -104,10 +104,10 @@ MayCancel WindowDetail::Show() {
 }
 
 MayCancel WindowDetail::Hide() {
-    bool hides = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
+    bool staysActive = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
     return Call(BaseWindowController::ErrorInHide, [&] {
         _windowController->ClearOcclusion();
-        if (_windowController) hides ? _windowController->HideWindowInternal() : _windowController->DeactivateWindow();
+        if (_windowController) staysActive ? _windowController->HideWindowInternal() : _windowController->DeactivateWindow();
     });
 }
 

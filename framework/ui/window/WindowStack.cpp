@@ -63,9 +63,9 @@ MayCancel WindowManager::UpdateOcclusionStates() {
         if (!controller || window._use == WindowDetail::Use::Hidden) continue;
         if (controller->IsOccluded() != isOccluded) controller->ChangeOcclusionState(isOccluded);
         if (pass != _occlusionPass) return {};  // a listener has opened or closed a window, which has already updated all states
-        WindowOccludingView since = controller->WindowOccludesView();
-        isOccluded |= (since == WindowOccludingView::SinceOpened && window.State() == WindowState::Opened) ||
-                      (since == WindowOccludingView::SinceOpening && window.IsOpeningOrOpened());
+        WindowOccludingView occludesView = controller->WindowOccludesView();
+        isOccluded |= (occludesView == WindowOccludingView::SinceOpened && window.State() == WindowState::Opened) ||
+                      (occludesView == WindowOccludingView::SinceOpening && window.IsOpeningOrOpened());
     }
     SetViewOccluded(isOccluded);
     return {};

@@ -59,8 +59,8 @@ void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex, std:
         if (!std::all_of(corners, corners + 3, exists)) continue;
         Vector3 a = _points[corners[0]], b = _points[corners[1]], c = _points[corners[2]];
         float depth = a.z + b.z + c.z;
-        bool facesUs = glm::cross(b - a, c - a).z <= 0;  // also false for NaN, which results from a root object without size
-        if (!facesUs || !std::isfinite(depth)) continue;
+        bool facesViewer = glm::cross(b - a, c - a).z <= 0;  // also false for NaN, which results from a root object without size
+        if (!facesViewer || !std::isfinite(depth)) continue;
         _triangles.push_back({{firstVertex + corners[0], firstVertex + corners[1], firstVertex + corners[2]}, part, depth});
     }
 }

@@ -116,8 +116,8 @@ void InGameNotificationManager::OnNotificationComplete(Controller& controller) {
 
 void InGameNotificationManager::RunStacker() {
     if (_stacker && !_stacker->IsCompleted()) return;
-    auto goOn = [manager = Engine::Ref(this)] { return manager && manager->StackNotifications(); };
-    _stacker = std::make_shared<SequenceActions::WaitWhileSequenceAction>(goOn);
+    auto mayContinue = [manager = Engine::Ref(this)] { return manager && manager->StackNotifications(); };
+    _stacker = std::make_shared<SequenceActions::WaitWhileSequenceAction>(mayContinue);
     _sequencer->AddSingleImmediate(_stacker);
 }
 
