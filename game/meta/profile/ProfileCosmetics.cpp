@@ -23,7 +23,7 @@ void AProfileCosmeticDefinition::PlayModeEnded() {
 }
 
 void AProfileCosmeticDefinition::Unlock(bool isNew) {
-    if (!_saveData || IsUnlocked()) return;
+    if (!_saveData || (IsUnlocked() && !isNew)) return;
     _saveData->IsUnlocked = true;
     _saveData->IsNew = isNew;
     _saveData->SetDirty(DirtyFlag::OnEndOfFrame);

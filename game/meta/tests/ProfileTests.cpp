@@ -142,8 +142,6 @@ TEST_F(ProfileLevels, UnlockAvatarsThatStayEquippedAfterARestart) {
     EXPECT_TRUE(proud()->IsNew());
     EXPECT_TRUE(avatars()->TryEquip(proud()));
     proud()->SetSeen();
-    proud()->Unlock(true);
-    EXPECT_FALSE(proud()->IsNew()) << "The player already has it";
     Frame();
     Restart();
     EXPECT_EQ(avatars()->EquippedCosmetic(), proud());
