@@ -79,7 +79,7 @@ std::vector<CurrencyAmount> WallSkinModule::MoveOldSkins() {
         auto refund = std::ranges::find(_refunds.Skins, skin.Get(), [](const auto& candidate) { return candidate.Skin.Get(); });
         if (refund != _refunds.Skins.end() && refund->Refund.IsDefined()) refunds.push_back(refund->Refund);
     }
-    if (!obsoleteNames.empty()) Debug::LogError(fmt::format("Found obsolete unlocked skins: {}", fmt::join(obsoleteNames, ", ")), this);
+    Debug::LogError(fmt::format("Found obsolete unlocked skins: {}", fmt::join(obsoleteNames, ", ")), this);
     return refunds;
 }
 
