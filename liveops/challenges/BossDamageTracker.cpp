@@ -50,8 +50,8 @@ void BossHooks::OnRunStarting(Level::RunInstance& run) {
 
 void BossHooks::OnBattleExiting(Level::RunInstance& run) {
     auto tracker = std::exchange(_tracker, nullptr);
-    bool hasResult = tracker && Orvo::Core::AGame::HasInstance();  // a battle doesn't count if the game is closed during it
-    if (auto damage = hasResult ? tracker->TryGetResult() : std::nullopt) OnBossFought(run, *damage);
+    bool counts = tracker && Orvo::Core::AGame::HasInstance();  // a battle doesn't count if the game is closed during it
+    if (auto damage = counts ? tracker->TryGetResult() : std::nullopt) OnBossFought(run, *damage);
 }
 
 }  // namespace Entities::Seasonality

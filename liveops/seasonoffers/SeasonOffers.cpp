@@ -182,10 +182,10 @@ void OfferChainModule::MarkSeen() {
     Refresh();
 }
 
-bool OfferChainModule::NeedsBadge() const { return IsSelling() && IsActive() && IsInProgress(); }
-bool OfferChainModule::IsNew() const { return NeedsBadge() && !Seen(); }
+bool OfferChainModule::MayHaveBadge() const { return IsSelling() && IsActive() && IsInProgress(); }
+bool OfferChainModule::IsNew() const { return MayHaveBadge() && !Seen(); }
 bool OfferChainModule::HasFreeOffer() const {
-    return NeedsBadge() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
+    return MayHaveBadge() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
 }
 
 void OfferChainModule::UpdateNotifications() {

@@ -139,7 +139,7 @@ protected:
     void UpdateNotifications() override;
 
 private:
-    bool NeedsBadge() const;  // true if badges may announce the offers; false in overtime, although the offers are still sold
+    bool MayHaveBadge() const;  // false in overtime, although the offers are still sold
     bool IsNew() const;
     bool HasFreeOffer() const;
 

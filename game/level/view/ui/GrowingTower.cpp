@@ -92,9 +92,9 @@ protected:
         GridController* grid = CurrentLevel::Get<GridController>();
         auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
         RunInstance* run = CurrentLevel::Run();
-        bool isMutatorExcluded = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),
-                                                            [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
-        int places = grid && !isMutatorExcluded ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
+        bool forbidsTowers = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),
+                                                        [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
+        int places = grid && !forbidsTowers ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
         if (_text) _text->SetParameterValue("VALUE", places);
         SetToggle(_hasAny, places > 0, true);
     }
