@@ -130,7 +130,7 @@ Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
     auto unit = std::make_shared<MultiRewardInstance>();
     if (const RewardDefinition& guaranteed = GuaranteedRewards[_given++]) unit->AddReward(guaranteed->CreateReward());
     if (auto* multiReward = Engine::As<MultiRewardInstance>(rolled.get())) {
-        for (const Reward& reward : multiReward->Rewards() | std::views::drop(1)) unit->AddReward(reward);
+        for (const Reward& reward : multiReward->Rewards() | std::views::drop(unit->Rewards().size())) unit->AddReward(reward);
     }
     return unit;
 }
