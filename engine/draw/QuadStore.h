@@ -10,7 +10,7 @@ class QuadStore {
 public:
     std::size_t Size() const { return _quads.size(); }
     void Resize(std::size_t size);
-    // Writes quads from an index on. `room` is the reserved number of quads; the rest of it becomes empty.
+    // Writes quads from an index on. `reserved` is the number of quads that have space there; those after the last one become empty.
     void Write(std::size_t first, const std::vector<Quad>& quads, std::size_t reserved);
     const Gpu::Texture& OnGpu();
 

@@ -45,9 +45,8 @@ private:
         std::uint64_t serial = 0;  // a number that the collider gets when it is enabled; later colliders have higher numbers
         std::uint32_t slot = 0;
         std::uint32_t treeChangeSeen = 0;
-        std::uint64_t poseChangeSeen =
-            0;  // the change count of the collider's transform when the shape was calculated; aboveSeen is that of the parent
-        std::uint64_t parentChangeSeen = 0;
+        // The change counts of the collider's transform and of its parent's when the shape was calculated.
+        std::uint64_t poseChangeSeen = 0, parentChangeSeen = 0;
         std::uint8_t layer = 0;
         bool listens = false;
         bool wantsStay = false;

@@ -50,7 +50,7 @@ int PickAt(std::span<const float> weights, float share) {
 }
 
 // Returns the factor that increases the weight of a slot which was drawn too rarely. standing is the number of its draws divided by its share of the
-// weights, foremost is the highest standing of all slots.
+// weights, highest is the largest standing of all slots.
 float Skew(float highest, float standing, float coefficient) {
     return static_cast<float>(std::pow(highest - standing + 1, static_cast<double>(coefficient)));
 }

@@ -13,7 +13,7 @@ public:
     virtual bool Has(const std::string& id) const = 0;
     // Is called before a part of a grant is claimed, so that only changes after this call count as granted.
     virtual void BeginClaim() {}
-    // Stores that the player has received the grant. `brought` contains the claimed rewards.
+    // Stores that the player has received the grant. `rewards` contains the claimed rewards.
     virtual void Write(const std::string& id, const RewardList& rewards) = 0;
     // Adds the store's receipt to the grant of a purchase.
     virtual void AddReceipt(const std::string& id, const std::string& receipt) {}

@@ -256,7 +256,6 @@ TEST_F(Purchases, RestoreGrantsOwnedProductsMissingFromTheSave) {
     EXPECT_THAT(results, ElementsAre("hat bought, granted"));
 }
 
-// The player may close the shop before the stores have answered.
 TEST_F(Purchases, ARefundedProductCanBeBoughtAgainAtOnce) {
     Open();
     Buy("hat");
@@ -267,6 +266,7 @@ TEST_F(Purchases, ARefundedProductCanBeBoughtAgainAtOnce) {
     EXPECT_THAT(results, ElementsAre("hat bought, granted", "hat bought, granted"));
 }
 
+// The player may close the shop before the stores have answered.
 TEST_F(Purchases, RestoreReportsWhetherEverythingWasGranted) {
     using Toast = CustomUI::InGameNotifications::CustomUniversalNotificationEvent;
     Write("templates/shop", R"({"components": ["RectTransform", "Button",
