@@ -9,10 +9,10 @@ namespace App {
 
 struct Options;
 
-// An automatic player, which plays the game instead of a person.
-class StandIn {
+// A program that plays the game instead of a person, for tests and measurements.
+class AutomaticPlayer {
 public:
-    virtual ~StandIn() = default;
+    virtual ~AutomaticPlayer() = default;
     virtual void Start() = 0;
     virtual bool TakesPictures() const { return false; }
 };
@@ -22,11 +22,11 @@ class IWorkshop {
 public:
     virtual ~IWorkshop() = default;
 
-    // Does what the options ask for instead of playing, such as a check of all data, and returns the exit status. Returns nullopt if the
-    // game should start.
-    virtual std::optional<int> WorkInsteadOfPlaying(const Options& options) = 0;
+    // Runs the tool that the options ask for, such as the check of all data, and returns the exit status. Returns nullopt if they ask for no tool, so
+    // that the game should start.
+    virtual std::optional<int> RunTool(const Options& options) = 0;
     // Creates the automatic player that the options ask for. Returns null if they ask for none.
-    virtual std::unique_ptr<StandIn> CreateStandIn(const Options& options) = 0;
+    virtual std::unique_ptr<AutomaticPlayer> CreateAutomaticPlayer(const Options& options) = 0;
     // Plays the game by commands from the standard input and returns true, if the options ask for that. Otherwise returns false.
     virtual bool PlayByHand(Engine::Application& application, const Options& options) = 0;
 

@@ -22,10 +22,10 @@ int MemoryPressure::FindLevel() const {
 }
 
 void MemoryPressure::Check(double now) {
-    if (now < _nextLook) return;
-    _nextLook = now + 2;
-    int before = std::exchange(_level, FindLevel());
-    if (_level > before) MemoryTrimHookProcessor::ProcessTrimMemoryLevel(_level);
+    if (now < _nextCheck) return;
+    _nextCheck = now + 2;
+    int previousLevel = std::exchange(_level, FindLevel());
+    if (_level > previousLevel) MemoryTrimHookProcessor::ProcessTrimMemoryLevel(_level);
 }
 
 }  // namespace App

@@ -16,7 +16,7 @@ private:
     int FindLevel() const;  // returns MemoryTrimHookProcessor::Background or Complete, or 0 if there is enough memory
 
     std::filesystem::path _source;
-    double _nextLook = 0;
+    double _nextCheck = 0;
     int _level = 0;
 };
 

@@ -45,16 +45,16 @@ void SetPlace(Options& options, std::string_view value) {
 }
 
 void SetTour(Options& options, std::string_view value) {
-    std::stringstream places{std::string(value)};
-    for (std::string location; std::getline(places, location, ',');) options.tour.push_back(location);
+    std::stringstream names{std::string(value)};
+    for (std::string location; std::getline(names, location, ',');) options.tour.push_back(location);
     if (options.tour.empty()) throw std::invalid_argument("--tour needs something to touch");
 }
 
 void SetSize(Options& options, std::string_view value) {
-    std::size_t cross = value.find('x');
-    if (cross == std::string_view::npos) throw std::invalid_argument(fmt::format("'{}' should be a size such as 540x960", value));
-    options.width = ParseNumber(value.substr(0, cross), 8192);
-    options.height = ParseNumber(value.substr(cross + 1), 8192);
+    std::size_t separator = value.find('x');
+    if (separator == std::string_view::npos) throw std::invalid_argument(fmt::format("'{}' should be a size such as 540x960", value));
+    options.width = ParseNumber(value.substr(0, separator), 8192);
+    options.height = ParseNumber(value.substr(separator + 1), 8192);
 }
 
 #ifdef CHEATS_ENABLED

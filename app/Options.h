@@ -51,15 +51,15 @@ struct Options {
     std::string language;  // the language of the tour; if empty, that of the device
 
     bool HasEnd() const { return frames != Endless; }
-    // Returns true if frames needn't be played in real time, because nobody watches.
-    bool IsInHurry() const {
+    // Returns true if the game runs as fast as possible, because nobody watches.
+    bool RunsFasterThanRealTime() const {
         return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || texts || (automatic && stage > 0);
     }
 
     // Returns false if nothing must be drawn, because a program plays and only the results that it prints are needed.
     bool HasViewers() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
     // Returns true if the game is shown in a window.
-    bool IsSeen() const { return !headless && !check && !types && !savedNames && saveFile.empty() && table.empty() && import.empty(); }
+    bool HasWindow() const { return !headless && !check && !types && !savedNames && saveFile.empty() && table.empty() && import.empty(); }
 
     // Reads the options from the command line. Throws if an argument is unknown or invalid.
     static Options Parse(std::span<const char* const> arguments);

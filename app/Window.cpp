@@ -92,9 +92,9 @@ Window::Window(const std::string& title, int width, int height)
     Engine::Clipboard::Changed().AddListener(Copy);
 }
 
-void Window::Report(const std::string& reason, bool isSeen) {
+void Window::Report(const std::string& reason, bool inWindow) {
     fmt::print(stderr, "{}\n", reason);
-    if (isSeen) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Engine::Paths::ProductName.c_str(), reason.c_str(), nullptr);
+    if (inWindow) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Engine::Paths::ProductName.c_str(), reason.c_str(), nullptr);
 }
 
 Window::~Window() {
@@ -169,9 +169,9 @@ void Window::Handle(const SDL_Event& event) {
         case SDL_FINGERDOWN: return Input::TouchDown(finger(), position());
         case SDL_FINGERMOTION: return Input::TouchMove(finger(), position());
         case SDL_FINGERUP: {
-            int lifted = finger();
-            _fingers[lifted] = 0;
-            return Input::TouchUp(lifted);
+            int liftedFinger = finger();
+            _fingers[liftedFinger] = 0;
+            return Input::TouchUp(liftedFinger);
         }
         case SDL_TEXTINPUT: return Input::Type(event.text.text);
         case SDL_KEYDOWN:
@@ -187,9 +187,9 @@ void Window::Handle(const SDL_Event& event) {
     switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: return UpdateSize();
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_FOCUS_LOST: _isAway = true; return;
+        case SDL_WINDOWEVENT_FOCUS_LOST: _isInBackground = true; return;
         case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_FOCUS_GAINED: _isAway = false; return;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: _isInBackground = false; return;
         default: return;
     }
 }

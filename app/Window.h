@@ -22,15 +22,14 @@ public:
     // Waits until there is an event, but at most a tenth of a second.
     void WaitForEvent();
     // Returns true if the window is minimised or behind another one.
-    bool IsAway() const { return _isAway; }
+    bool IsInBackground() const { return _isInBackground; }
     void ComeToFront();
-    // Returns true if the display shows at most frameRate frames per second. Then waiting for the display is sufficient, and the game needs no other
-    // limit.
-    bool SetsPace(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
+    // Returns true if the display shows at most frameRate frames per second. In this case, waiting for the display already limits the frame rate.
+    bool LimitsFrameRateTo(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
 
     void Show();
-    // Reports why the game can't start. Prints to the terminal and, if isSeen is true, also shows a message box. Works without a window.
-    static void Report(const std::string& reason, bool isSeen);
+    // Reports why the game can't start. Prints to the terminal and, if inWindow is true, also shows a message box. Works without a window.
+    static void Report(const std::string& reason, bool inWindow);
 
 private:
     void Handle(const SDL_Event& event);
@@ -42,7 +41,7 @@ private:
     std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> _window;
     std::unique_ptr<void, void (*)(void*)> _context;
     std::vector<long long> _fingers;  // the system's IDs of the fingers that touch the screen; 0 for a free entry
-    bool _isAway = false;
+    bool _isInBackground = false;
     int _refreshRate = 0;
 };
 

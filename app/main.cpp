@@ -73,14 +73,14 @@ void ShowCover() {
     Instantiate(Assets::GetTemplate(Cover));
 }
 
-Task<> OpenFirstScene(std::string name, bool isSeen) {
+Task<> OpenFirstScene(std::string name, bool hasWindow) {
     try {
-        if (isSeen) Guarded("Showing the cover", ShowCover);
-        while (isSeen && ContentFiles::IsReadingAhead()) co_await NextFrame();
+        if (hasWindow) Guarded("Showing the cover", ShowCover);
+        while (hasWindow && ContentFiles::IsReadingAhead()) co_await NextFrame();
         ContentFiles::FinishReading();
         co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);
     } catch (const std::exception& error) {
-        App::Window::Report(fmt::format("The game can't start. {}", error.what()), isSeen);
+        App::Window::Report(fmt::format("The game can't start. {}", error.what()), hasWindow);
         Application::Quit(1);
     }
 }
@@ -88,7 +88,9 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
 // While its window is in the background, the game only runs ten frames per second.
 constexpr double SecondsPerFrameAway = 0.1;
 
-double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(FrameRateSetter::GetCurrentFps(), 1); }
+double FrameSeconds(bool isInBackground = false) {
+    return isInBackground ? SecondsPerFrameAway : 1.0 / std::max(FrameRateSetter::GetCurrentFps(), 1);
+}
 
 // Plays options.frames frames without a window. Pauses between the frames, unless the options allow it to play faster than in real time.
 void PlayHeadless(Application& application, const App::Options& options) {
@@ -98,7 +100,7 @@ void PlayHeadless(Application& application, const App::Options& options) {
         // Takes another screenshot 30 frames before the last frame, because some images are only created when they are needed for the first time. The
         // last screenshot then contains them.
         if (!options.screenshot.empty() && options.frames - frame == 30) TakeScreenshot();
-        if (!options.IsInHurry()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
+        if (!options.RunsFasterThanRealTime()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
 }
 
@@ -107,28 +109,28 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     auto last = Clock::now(), next = last;
     App::MemoryPressure memory;
     App::DeviceSpeed speed;
-    bool isAway = false;
+    bool isInBackground = false;
     // Notifies the game when its window goes to the background, so that it saves. This also happens if the game continues to run in the background.
     auto notifyGame = [&] {
-        if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
+        if (isInBackground != window.IsInBackground()) application.Pause(isInBackground = window.IsInBackground());
     };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
         notifyGame();
-        if (isAway && !Application::RunInBackground && !WorkBeforeExit::IsAnyLeft()) {
-            while (window.IsAway() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
+        if (isInBackground && !Application::RunInBackground && !WorkBeforeExit::IsAnyLeft()) {
+            while (window.IsInBackground() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
             notifyGame();
             last = Clock::now();
         }
         memory.Check(Time::RealSinceStart());
         auto now = Clock::now();
         double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
-        if (!isAway) speed.Measure(frame);
+        if (!isInBackground) speed.Measure(frame);
         application.Frame(frame);
         last = now;
 
-        if (!isAway && window.SetsPace(FrameRateSetter::GetCurrentFps())) continue;
-        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds(isAway))), now);
+        if (!isInBackground && window.LimitsFrameRateTo(FrameRateSetter::GetCurrentFps())) continue;
+        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds(isInBackground))), now);
         std::this_thread::sleep_until(next);
     }
 }
@@ -193,8 +195,8 @@ void CountInFrames() {
 
 // Returns the content folder. A released game has a file content.tar beside its executable instead.
 std::filesystem::path FindContent(const App::Options& options) {
-    std::error_code none;
-    std::filesystem::path packed = std::filesystem::read_symlink("/proc/self/exe", none).replace_filename("content.tar");
+    std::error_code ignored;
+    std::filesystem::path packed = std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("content.tar");
     return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
 }
 
@@ -231,39 +233,40 @@ int Play(const App::Options& options) {
     using Orvo::DeepLinking::LinkSocket;
     PrepareMachine(options);
     App::IWorkshop* workshop = App::IWorkshop::Current;
-    if (std::optional<int> status = workshop ? workshop->WorkInsteadOfPlaying(options) : std::nullopt) return *status;
+    if (std::optional<int> status = workshop ? workshop->RunTool(options) : std::nullopt) return *status;
     if (!std::filesystem::exists(Content::Root())) {
         throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
     }
     ChooseServices(options);
     if (!options.link.empty() && LinkSocket::SendToRunningGame(options.link)) return 0;
 #ifdef CHEATS_ENABLED
-    if (!options.IsInHurry() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(options.content);
+    if (!options.RunsFasterThanRealTime() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(options.content);
 #endif
     HasViewers = options.HasViewers();
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkSocket::FirstLink = Orvo::Utils::DesktopPlatform::LinkAtStart = options.link;
-    if (options.IsInHurry()) CountInFrames();
-    std::unique_ptr<App::StandIn> standIn = workshop ? workshop->CreateStandIn(options) : nullptr;
+    if (options.RunsFasterThanRealTime()) CountInFrames();
+    std::unique_ptr<App::AutomaticPlayer> automaticPlayer = workshop ? workshop->CreateAutomaticPlayer(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Report(!options.headless), 1;
     // Starts to receive links before the game has loaded, so that no link is lost that arrives meanwhile.
-    std::shared_ptr<LinkSocket> linkSocket = standIn ? nullptr : LinkSocket::Open();
+    std::shared_ptr<LinkSocket> linkSocket = automaticPlayer ? nullptr : LinkSocket::Open();
 
     // If a stage is given, or if the game doesn't run in real time, saves are written immediately and not in the background. Otherwise, two games
     // with the same seed could differ by some frames.
-    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
+    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.RunsFasterThanRealTime();
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0 || options.byHand;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty() || options.byHand;
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
     if (!options.sound.empty()) Audio::Record(options.sound);
-    OpenFirstScene(options.scene, options.IsSeen());
-    if (standIn) standIn->Start();
+    OpenFirstScene(options.scene, options.HasWindow());
+    if (automaticPlayer) automaticPlayer->Start();
     display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);
-    if (!options.screenshot.empty() && !(standIn && standIn->TakesPictures())) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
+    if (!options.screenshot.empty() && !(automaticPlayer && automaticPlayer->TakesPictures()))
+        WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 
@@ -278,7 +281,7 @@ int main(int count, char** arguments) {
         int status = Play(options);
         return status != 0 ? status : Application::ExitStatus;  // ExitStatus isn't 0 if the game has reported an error while it closed
     } catch (const std::exception& error) {
-        App::Window::Report(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
+        App::Window::Report(fmt::format("The game can't start. {}", error.what()), options.HasWindow());
         return 1;
     }
 }

@@ -40,9 +40,9 @@ bool HasEnded() {
 }  // namespace
 
 void ContentMistakes::StartSearch(const std::filesystem::path& content) {
-    std::error_code none;
-    std::string self = std::filesystem::read_symlink("/proc/self/exe", none);
-    search = popen(fmt::format("exec nice {} --check --content {} 2>/dev/null", Quoted(self), Quoted(content)).c_str(), "re");
+    std::error_code ignored;
+    std::string executable = std::filesystem::read_symlink("/proc/self/exe", ignored);
+    search = popen(fmt::format("exec nice {} --check --content {} 2>/dev/null", Quoted(executable), Quoted(content)).c_str(), "re");
     if (search) fcntl(fileno(search), F_SETFL, O_NONBLOCK);
 }
 

@@ -35,8 +35,9 @@ void FPSDisplay::OnFrame() {
 }
 
 void FPSDisplay::Jump() {
-    auto anywhere = Engine::Random::Separately([] { return Engine::Vector2(Engine::Random::Range(0.1f, 0.9f), Engine::Random::Range(0.1f, 0.9f)); });
-    Engine::RectTransform::Of(GetObject()).SetAnchors(anywhere, anywhere);
+    auto randomPosition =
+        Engine::Random::Separately([] { return Engine::Vector2(Engine::Random::Range(0.1f, 0.9f), Engine::Random::Range(0.1f, 0.9f)); });
+    Engine::RectTransform::Of(GetObject()).SetAnchors(randomPosition, randomPosition);
 }
 
 void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field<&FPSCounter::_frameRange>(); }

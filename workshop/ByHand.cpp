@@ -42,17 +42,17 @@ public:
     void Do(const std::string& line) {
         std::istringstream words(line);
         words.exceptions(std::ios::failbit);
-        std::string deed;
-        words >> deed;
-        if (deed == "tap") Tap(ReadPlace(words));
-        else if (deed == "drag") Drag(words);
-        else if (deed == "type") Type(words);
-        else if (deed == "wait") Wait(Read<double>(words));
-        else if (deed == "picture") TakePictures(words);
-        else if (deed == "back") PressBack();
-        else if (deed == "sleep") Sleep(Read<double>(words));
-        else if (deed == "clock") SetClock(Read<double>(words));
-        else if (deed == "store") SimulateStoreTrouble(Read<std::string>(words));
+        std::string command;
+        words >> command;
+        if (command == "tap") Tap(ReadPlace(words));
+        else if (command == "drag") Drag(words);
+        else if (command == "type") Type(words);
+        else if (command == "wait") Wait(Read<double>(words));
+        else if (command == "picture") TakePictures(words);
+        else if (command == "back") PressBack();
+        else if (command == "sleep") Sleep(Read<double>(words));
+        else if (command == "clock") SetClock(Read<double>(words));
+        else if (command == "store") SimulateStoreTrouble(Read<std::string>(words));
         else throw std::invalid_argument("It is tap, drag, type, wait, picture, back, sleep, clock or store");
     }
 
@@ -79,8 +79,8 @@ private:
         Vector2 from = ReadPlace(words), to = ReadPlace(words);
         double seconds = Read<double>(words);
         Input::TouchDown(1, from);
-        for (double passed = 0; passed < seconds; passed += FrameSeconds) {
-            Input::TouchMove(1, from + (to - from) * static_cast<float>(passed / seconds));
+        for (double elapsed = 0; elapsed < seconds; elapsed += FrameSeconds) {
+            Input::TouchMove(1, from + (to - from) * static_cast<float>(elapsed / seconds));
             Play(FrameSeconds);
         }
         Input::TouchUp(1);
@@ -95,8 +95,8 @@ private:
     }
     // Waits for some seconds. Stops earlier if the game expects an input.
     void Wait(double seconds) {
-        std::string before = NameOfWindow();
-        for (; seconds > 0 && (!TopWindow() || NameOfWindow() == before); seconds -= FrameSeconds) Play(FrameSeconds);
+        std::string previousWindow = NameOfWindow();
+        for (; seconds > 0 && (!TopWindow() || NameOfWindow() == previousWindow); seconds -= FrameSeconds) Play(FrameSeconds);
         if (seconds > 0) Play(1);
     }
     // Takes several pictures, a tenth of a second apart.
@@ -134,10 +134,10 @@ private:
         });
     }
     static void SimulateStoreTrouble(const std::string& name) {
-        auto trouble = ParseEnum<Orvo::Purchasing::StoreTrouble>(name);
+        auto storeTrouble = ParseEnum<Orvo::Purchasing::StoreTrouble>(name);
         auto* manager = As<Component>(Orvo::Core::AGame::Service<Orvo::Purchasing::IPurchasingManager>());
-        if (!trouble || !manager) throw std::invalid_argument("services/purchasing/SimulatedStore.h lists the kinds of trouble");
-        for (auto* store : manager->GetObject().GetComponents<Orvo::Purchasing::ASimulatedStore>()) store->SetTrouble(*trouble);
+        if (!storeTrouble || !manager) throw std::invalid_argument("services/purchasing/SimulatedStore.h lists the kinds of trouble");
+        for (auto* store : manager->GetObject().GetComponents<Orvo::Purchasing::ASimulatedStore>()) store->SetTrouble(*storeTrouble);
     }
 
     Application& _application;

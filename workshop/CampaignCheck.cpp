@@ -69,8 +69,8 @@ void CheckPlaces(const CheckedContent& content, const Json& campaign, ReportMist
     for (const auto& [id, data] : content.files) {
         auto place = TextOf(Member(data, "$type")) == "FeatureDefinition" ? biomes.find(TextOf(Member(data, "name"))) : biomes.end();
         auto first = place == biomes.end() ? firstNights.end() : firstNights.find(place->second);
-        const Json won = Member(Member(data, "unlockCondition"), "activationVal");
-        if (first != firstNights.end() && won.is_number() && won != first->second)
+        const Json wonNights = Member(Member(data, "unlockCondition"), "activationVal");
+        if (first != firstNights.end() && wonNights.is_number() && wonNights != first->second)
             report(id, fmt::format("Night {} is the first one in '{}'. Set {}.", first->second + 1, place->second, first->second),
                    "unlockCondition.activationVal");
     }

@@ -13,7 +13,7 @@ void FindUnlisted(const CheckedContent& content, ReportMistakeIn report);
 void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report);
 void FindUnbuilt(const CheckedContent& content, ReportMistakeIn report);
 void FindUnused(const CheckedContent& content, ReportMistakeIn report);
-// Finds files that wait for each other, such as two features of which each opens with the other one.
+// Finds files that wait for each other, such as two features that are each unlocked by the other one.
 void FindCircles(const CheckedContent& content, ReportMistakeIn report);
 void FindUnofferedCards(const CheckedContent& content, ReportMistakeIn report);
 // Returns the IDs of all files that other files refer to. References from the lists of all definitions of a kind don't count.
@@ -40,8 +40,8 @@ void CheckCampaign(const CheckedContent& content, ReportMistakeIn report);
 void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report);
 // Finds offers that cost more than they are worth, or much less.
 void FindUnfairOffers(const CheckedContent& content, ReportMistakeIn report);
-// Finds modules of seasons that no window and no button shows.
-void FindIdleModules(const CheckedContent& content, ReportMistakeIn report);
+// Finds modules of seasons that need a window or a button and have none.
+void FindHiddenModules(const CheckedContent& content, ReportMistakeIn report);
 // Finds files that refer to all challenges except one, such as the quests that count the floors of challenges.
 void FindMissingChallenges(const CheckedContent& content, ReportMistakeIn report);
 // Finds mistakes in tutorials that need other files: a start on the wrong screen, endless repetitions, and missing targets of the hand.

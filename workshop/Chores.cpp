@@ -58,7 +58,7 @@ static void ForEachInSeasons(Use&& visit) {
     }
 }
 
-void TakeStarChests() {
+void ClaimStarChests() {
     for (const auto& stage : AGame::Service<WorldProgress::WorldManager>()->UnlockedStageInstances()) {
         for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
             auto& played = stage->GetModeInstance(mode);
@@ -67,9 +67,9 @@ void TakeStarChests() {
     }
 }
 
-void TakeQuestRewards() {
+void ClaimQuestRewards() {
     auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
-    if (!manager || !manager->HasOpened()) return;
+    if (!manager || !manager->AreQuestsUnlocked()) return;
     for (const auto& category : manager->QuestCategories()) {
         for (const auto& quest : Orvo::QuestSystem::Quests(category->RunningCategory().CurrentQuests())) {
             while (quest->IsClaimable() && quest->TryClaim()) {
@@ -78,22 +78,22 @@ void TakeQuestRewards() {
     }
 }
 
-void TakeFreeGoods() {
+void ClaimFreeOffers() {
     using enum Orvo::UniversalOffers::PricingType;
-    auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
+    auto tryPurchase = [](Orvo::UniversalOffers::IBaseOffer* offer) {
         bool isFree = offer && offer->IsAvailable() && (offer->Pricing().Type() == Free || offer->Pricing().Type() == Variable);
         return isFree && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None;
     };
     for (const char* gems : {"data/shop/gifts/gems", "data/shop/errands/stamps"}) {
         auto* sale = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(gems);
-        while (sale && take(sale->GetCurrentBaseOffer())) {
+        while (sale && tryPurchase(sale->GetCurrentBaseOffer())) {
         }
     }
     if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
-        for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
+        for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) tryPurchase(deal.get());
     }
     ForEachInSeasons<Seasonality::OfferChainModule>([&](auto& chain) {
-        while (chain.HasRemainingOffers() && take(chain.GetOffer(0, chain.PurchasedOffers()))) {
+        while (chain.HasRemainingOffers() && tryPurchase(chain.GetOffer(0, chain.PurchasedOffers()))) {
         }
     });
 }
@@ -148,12 +148,12 @@ void ClaimOpenRewards() {
     Claimed result;
     auto* archive =
         Engine::Assets::Load<Buildings::BuildingDefinition>("data/buildings/archive")->TryGetBuildingModule<Buildings::ConstructionModule>();
-    auto* book = AGame::Service<Bestiary::BestiaryManager>();
-    if (book && book->HasUnclaimedReward() && archive->CurrentState() == Buildings::ConstructionState::Constructed)
-        book->TryClaimAllSilent(result, reward);
+    auto* bestiary = AGame::Service<Bestiary::BestiaryManager>();
+    if (bestiary && bestiary->HasUnclaimedReward() && archive->CurrentState() == Buildings::ConstructionState::Constructed)
+        bestiary->TryClaimAllSilent(result, reward);
 }
 
-void TakeChallengeRewards() {
+void ClaimChallengeRewards() {
     auto atOnce = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
     ForEachInSeasons<Seasonality::AChallengeProgressRewardsModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); });
     ForEachInSeasons<Seasonality::CheckpointChallengeModule>([&](auto& challenge) {
@@ -204,9 +204,9 @@ void SpendOnGear() {
 static void PlaceRelics(Skins::ArtifactSkinModule& relics) {
     for (int slot = 0; slot < relics.SlotCount(); ++slot) relics.UnequipFromSlot(slot);
     for (int slot = 0; slot < relics.SlotCount(); ++slot) {
-        auto fitting = relics.GetCandidatesForSlot(relics.GetSlot(slot));
-        std::erase_if(fitting, [&](auto* relic) { return !relics.CanEquipInSlot(*relic, slot); });
-        if (!fitting.empty()) relics.TryEquipToSlot(**std::ranges::max_element(fitting, {}, &Skins::ArtifactDefinition::StarLevel), slot);
+        auto candidates = relics.GetCandidatesForSlot(relics.GetSlot(slot));
+        std::erase_if(candidates, [&](auto* relic) { return !relics.CanEquipInSlot(*relic, slot); });
+        if (!candidates.empty()) relics.TryEquipToSlot(**std::ranges::max_element(candidates, {}, &Skins::ArtifactDefinition::StarLevel), slot);
     }
 }
 
@@ -214,8 +214,8 @@ static void PlaceRelics(Skins::ArtifactSkinModule& relics) {
 void SpendOnHeroes() {
     auto* skins = AGame::Service<Skins::SkinManager>();
     if (!skins) return;
-    for (const auto& each : skins->SkinModules()) {
-        auto* module = Engine::As<Skins::AGachaSkinModule>(each.Get());
+    for (const auto& skinModule : skins->SkinModules()) {
+        auto* module = Engine::As<Skins::AGachaSkinModule>(skinModule.Get());
         if (!module) continue;
         Skins::AGachaSkinDefinition* best = nullptr;
         for (auto* skin : module->GetAllGachaSkins()) {
@@ -238,22 +238,22 @@ void BuyChests() {
     }
 }
 
-Engine::Task<> LayOutBoard() {
+Engine::Task<> OpenDiceBoard() {
     ForEachInSeasons<Seasonality::BoardEventModule>([](auto& board) {
         if (board.IsInProgress() && !board.HasBoard()) board.OpenBoardEventWindow();
     });
     co_await CloseAutomaticWindows();
 }
 
-void PlayForLuck() {
+void UseDiceAndDraws() {
     auto atOnce = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
-    const Seasonality::BoardRollMultiplier single;
+    const Seasonality::BoardRollMultiplier singleRoll;
     ForEachInSeasons<Seasonality::BoardEventModule>([&](auto& board) {
         if (!board.HasBoard()) return;
         auto takeGoals = [&] { ForEachInSeasons<Seasonality::ABoardLadderModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); }); };
-        for (takeGoals(); board.HasPremiumDice() && board.TryRollCustom(6, single); takeGoals()) {
+        for (takeGoals(); board.HasPremiumDice() && board.TryRollCustom(6, singleRoll); takeGoals()) {
         }
-        for (; board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); takeGoals()) {
+        for (; board.RollCurrency().Balance() >= singleRoll.RollCost && board.TryRoll(singleRoll); takeGoals()) {
         }
     });
     auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();

@@ -32,12 +32,12 @@ void FindUnusualClosing(const Orvo::View::AWindowController& window, AssetReview
     if (!panel || !Shows(*panel->GetComponent<RectTransform>(), "data/ui/panel")) return;
     bool hasMain = false;
     panel->ForEachInChildren<Button>(false, [&](const Button& button) { hasMain |= Shows(button, "data/ui/button"); });
-    const RectTransform &cross = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/close")),
-                        &done = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/done"));
+    const RectTransform &closeButton = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/close")),
+                        &doneButton = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/done"));
     panel->ForEachInChildren<CloseWindowButton>(false, [&](const CloseWindowButton& button) {
         const RectTransform& transform = RectTransform::Of(button.GetObject());
-        if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(transform, cross) ||
-            (!hasMain && ArePlacedAlike(transform, done)))
+        if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(transform, closeButton) ||
+            (!hasMain && ArePlacedAlike(transform, doneButton)))
             return;
         review.Report(fmt::format("All windows are closed in the same way. Use \"template\": \"templates/ui/{}\"", hasMain ? "close" : "done"),
                       button.GetObject().Path().substr(1));

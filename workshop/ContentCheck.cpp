@@ -54,7 +54,7 @@ public:
         _content.named = NamedOutsideLists(_content);
         for (auto look : {&FindUnlisted, &FindUnusedDefinitions, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress,
                           &FindUselessCards, &FindLostBonuses, &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnfairOffers,
-                          &FindIdleModules, &FindMissingChallenges, &CheckCampaign, &CheckLessons, &FindCircles, &FindUnused}) {
+                          &FindHiddenModules, &FindMissingChallenges, &CheckCampaign, &CheckLessons, &FindCircles, &FindUnused}) {
             RunCheck(*look);
         }
         CheckParts();
@@ -73,7 +73,7 @@ private:
     // Reports a file that can't be read only once, not again for each file that refers to it.
     void Add(const std::string& mistake) {
         auto isKnown = [&](const std::string& broken) { return mistake.find(broken) != std::string::npos; };
-        if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
+        if (std::ranges::any_of(_loadingErrors, isKnown) || !_reportedMistakes.insert(mistake).second) return;
         _mistakes.push_back(mistake);
     }
     void Add(std::string_view id, std::string_view mistake, std::string_view path) {
@@ -113,7 +113,7 @@ private:
                 _content.files.emplace(id, Content::Read(id));
             } catch (const std::exception& error) {
                 Add(error.what());
-                _broken.emplace_back(error.what());
+                _loadingErrors.emplace_back(error.what());
             }
         }
     }
@@ -123,16 +123,16 @@ private:
         std::set<std::string> otherNames;
         auto sort = [&](const Json& part, const std::string&) {
             for (const auto& [field, value] : part.items()) {
-                if (value.is_string()) (field == "template" ? _parts : otherNames).insert(TextOf(value));
+                if (value.is_string()) (field == "template" ? _templateIDs : otherNames).insert(TextOf(value));
             }
         };
         for (const auto& [id, data] : _content.files) ForEachPart(data, "", sort);
-        std::erase_if(_parts, [&](const std::string& part) { return otherNames.contains(part); });
+        std::erase_if(_templateIDs, [&](const std::string& part) { return otherNames.contains(part); });
     }
 
     void Load(const std::string& id, const Json& data) {
         std::string_view folder = std::string_view(id).substr(0, id.find('/'));
-        if (folder == "templates" && _parts.contains(id)) return Try(id, [&] { Assets::GetTemplate(id); });
+        if (folder == "templates" && _templateIDs.contains(id)) return Try(id, [&] { Assets::GetTemplate(id); });
         if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
     }
 
@@ -158,15 +158,15 @@ private:
                 if (path.empty() || !IsReported(id, path, previousCount)) Add(id, mistake, path);
             };
             // Skips names that were already reported when the file was read.
-            auto tellOfName = [&](const std::string& name, std::string_view problem, std::string_view path) {
-                auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
-                if (std::ranges::none_of(_mistakes, isTold)) Add(id, problem, path);
+            auto reportName = [&](const std::string& name, std::string_view problem, std::string_view path) {
+                auto isReported = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
+                if (std::ranges::none_of(_mistakes, isReported)) Add(id, problem, path);
             };
             Try(id, [&] {
                 ForEachPart(data, "", [&](const Json& part, const std::string& path) {
                     CheckFields(part, path, report);
                     links.FindDeadLinks(part, path, report);
-                    links.FindDeadNames(part, path, tellOfName);
+                    links.FindDeadNames(part, path, reportName);
                 });
             });
         }
@@ -179,11 +179,11 @@ private:
             AssetReview::File file{.isIntact = !_unclear.contains(id), .isNamed = _content.named.contains(id)};
             Try(id, [&] { AssetReview(*asset, file, _content.names, report).Run(); });
         }
-        for (const auto& [mistake, places] : _reviewed) ReportWhereItBegins(mistake, places);
+        for (const auto& [mistake, places] : _reviewed) ReportInFirstFile(mistake, places);
     }
 
-    // Reports a mistake in a template only there, not again for each file that uses the template.
-    void ReportWhereItBegins(const std::string& mistake, const std::multimap<std::string, std::string>& places) {
+    // Reports a mistake in a template only for the template, not again for each file that uses it.
+    void ReportInFirstFile(const std::string& mistake, const std::multimap<std::string, std::string>& places) {
         for (const auto& [id, path] : places) {
             std::set<std::string> used = TextsIn(_content.File(id));
             used.erase(id);
@@ -194,9 +194,9 @@ private:
     CheckedContent _content;
     MeaningCheck _meanings;
     std::vector<std::string> _mistakes;
-    std::vector<std::string> _broken;
-    std::set<std::string> _told;
-    std::set<std::string> _parts;
+    std::vector<std::string> _loadingErrors;
+    std::set<std::string> _reportedMistakes;
+    std::set<std::string> _templateIDs;
     std::map<std::string, std::multimap<std::string, std::string>> _reviewed;  // the files and paths of each mistake that a review has found
     std::set<std::string> _unclear;                                            // the IDs of files that could not be read without mistakes
     bool _isUnlikely = false;  // true while a value is reported that was read, but is probably a mistake

@@ -23,14 +23,14 @@ constexpr float Opaque = 0.5f;  // the lowest opacity of a background and of som
 constexpr int SpaceBeside = 8, SpaceAbove = 2;
 // The necessary space between two texts, as a fraction of the size of their letters.
 constexpr float SpaceOfWord = 0.15f, SpaceOfLine = 0.04f;
-constexpr float HiddenPart = 0.01f;     // the largest part of a text that may be hidden
-constexpr float HighestBar = 1.8f;      // the height of a bar with a text, as a multiple of the size of its letters
-constexpr float ThinLine = 8;           // in units of the layout
-constexpr float SmallestShare = 0.66f;  // of the size that the style of the text defines
+constexpr float LargestHiddenPart = 0.01f;  // the largest part of a text that may be hidden
+constexpr float HighestBar = 1.8f;          // the height of a bar with a text, as a multiple of the size of its letters
+constexpr float ThinLine = 8;               // in units of the layout
+constexpr float SmallestShare = 0.66f;      // of the size that the style of the text defines
 
 struct Line {
     std::vector<Rect> letters;  // in pixels of the screen
-    Rect ink;                   // contains all letters
+    Rect bounds;                // contains all letters
 };
 
 struct SeenText {
@@ -49,8 +49,8 @@ bool Contains(const Rect& outer, const Rect& inner) {
 }
 
 Rect SeenText::Area() const {
-    Rect area = lines.front().ink;
-    for (const Line& line : lines) area = Joined(area, line.ink);
+    Rect area = lines.front().bounds;
+    for (const Line& line : lines) area = Joined(area, line.bounds);
     return area;
 }
 
@@ -62,11 +62,11 @@ std::vector<Line> LinesOf(const Element& element, const Text& text) {
     for (std::size_t i = first; i < quads.size(); ++i) {
         const Quad& quad = quads[i];
         if (!(quad.kind & Quad::Letter)) continue;
-        Vector2 half = glm::abs(Vector2(quad.right)) * quad.half.x + glm::abs(Vector2(quad.up)) * quad.half.y - 1.f;  // without the empty rim
-        Rect letter{Vector2(quad.center) - half, half * 2.f};
+        Vector2 halfSize = glm::abs(Vector2(quad.right)) * quad.half.x + glm::abs(Vector2(quad.up)) * quad.half.y - 1.f;  // without the empty rim
+        Rect letter{Vector2(quad.center) - halfSize, halfSize * 2.f};
         if (lines.empty() || letter.Center().x < lines.back().letters.back().Center().x) lines.push_back({{}, letter});
         lines.back().letters.push_back(letter);
-        lines.back().ink = Joined(lines.back().ink, letter);
+        lines.back().bounds = Joined(lines.back().bounds, letter);
     }
     return lines;
 }
@@ -87,12 +87,12 @@ bool BreaksAWord(const Text& text) {
     if (!text.Wraps()) return false;
     std::unique_ptr<StageObject> copy = Copy(text.GetObject());
     Text& word = *copy->GetComponent<Text>();
-    float scale = text.ShownSize() / LargestSize(text), room = text.GetRectTransform().Size().x;
+    float scale = text.ShownSize() / LargestSize(text), availableWidth = text.GetRectTransform().Size().x;
     static const std::regex separators("[ \n-]+|\u00ad");
     const std::string& fullText = text.GetText();
     return std::any_of(std::sregex_token_iterator(fullText.begin(), fullText.end(), separators, -1), {}, [&](const auto& part) {
         word.SetText(part);
-        return word.PreferredSize().x * scale > room + 1;
+        return word.PreferredSize().x * scale > availableWidth + 1;
     });
 }
 
@@ -118,18 +118,18 @@ public:
             if (!text || !text->GetObject().IsUnder(root) || IsTurned(_elements[i])) continue;
             SeenText seenText{i, text, LinesOf(_elements[i], *text), SizeOnScreen(*text) * PixelsPerUnit()};
             // The player can scroll to lines that are cut off. FindUnreadableTexts reports the others.
-            std::erase_if(seenText.lines, [&](const Line& line) { return !Contains(_elements[i].window, line.ink); });
-            if (!seenText.lines.empty() && PartUnder(seenText) < 0.95f) _texts.push_back(std::move(seenText));
+            std::erase_if(seenText.lines, [&](const Line& line) { return !Contains(_elements[i].window, line.bounds); });
+            if (!seenText.lines.empty() && HiddenPartOf(seenText) < 0.95f) _texts.push_back(std::move(seenText));
         }
     }
 
     std::vector<CrowdedText> Run() {
         std::vector<CrowdedText> crowdedTexts;
         for (const SeenText& text : _texts) {
-            std::string problem = CoverOf(text);
-            if (problem.empty()) problem = EdgeNear(text);
-            if (problem.empty()) problem = NeighbourOf(text);
-            if (problem.empty()) problem = ShrinkingOf(text);
+            std::string problem = FindCover(text);
+            if (problem.empty()) problem = FindEdge(text);
+            if (problem.empty()) problem = FindNeighbour(text);
+            if (problem.empty()) problem = FindShrinking(text);
             if (!problem.empty()) crowdedTexts.push_back({text.text, text.Area(), std::move(problem)});
         }
         return crowdedTexts;
@@ -150,10 +150,10 @@ private:
         }
         return std::nullopt;
     }
-    Index GroundAt(const Vector2& point, const SeenText& text) const { return ImageAt(point, 0, text.index, true); }
+    Index BackgroundAt(const Vector2& point, const SeenText& text) const { return ImageAt(point, 0, text.index, true); }
 
     // Returns the part of the letters that images hide. Adds the number of hidden points to the images in covers.
-    float PartUnder(const SeenText& text, std::map<std::size_t, int>* covers = nullptr) const {
+    float HiddenPartOf(const SeenText& text, std::map<std::size_t, int>* covers = nullptr) const {
         int total = 0, hidden = 0;
         for (const Line& line : text.lines) {
             ForEachPoint(line, [&](const Vector2& point) {
@@ -168,68 +168,69 @@ private:
     }
 
     // Each of these functions returns a problem, or an empty string.
-    std::string CoverOf(const SeenText& text) const {
+    std::string FindCover(const SeenText& text) const {
         std::map<std::size_t, int> covers;
-        if (PartUnder(text, &covers) < HiddenPart) return "";
+        if (HiddenPartOf(text, &covers) < LargestHiddenPart) return "";
         auto largestCover = std::ranges::max_element(covers, {}, [](const auto& cover) { return cover.second; });
         return "lies under " + NameOf(largestCover->first);
     }
 
     // Finds letters on another background than most letters of their line, and backgrounds that end near a line.
-    std::string EdgeNear(const SeenText& text) const {
+    std::string FindEdge(const SeenText& text) const {
         for (const Line& line : text.lines) {
-            std::map<Index, int> grounds;
-            ForEachPoint(line, [&](const Vector2& point) { ++grounds[GroundAt(point, text)]; });
-            Index ground = std::ranges::max_element(grounds, {}, [](const auto& each) { return each.second; })->first;
+            std::map<Index, int> backgrounds;
+            ForEachPoint(line, [&](const Vector2& point) { ++backgrounds[BackgroundAt(point, text)]; });
+            Index background = std::ranges::max_element(backgrounds, {}, [](const auto& each) { return each.second; })->first;
             // Outlined letters may hang over the edge of an icon, but not over that of a bar.
-            bool isInBar = ground && _elements[*ground].whole.size.y < text.size * HighestBar;
+            bool isInBar = background && _elements[*background].bounds.size.y < text.size * HighestBar;
             if (text.text->OutlineWidth() > 0 && !isInBar) continue;
-            for (const auto& [other, count] : grounds) {
-                if (other != ground) return "lies over " + NameOfEdge(ground, other);
+            for (const auto& [other, count] : backgrounds) {
+                if (other != background) return "lies over " + NameOfEdge(background, other);
             }
             for (float side : {0.f, 1.f}) {
                 std::string edge;
                 for (float part : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
                     bool isNearCorner = part < 0.2f || part > 0.8f;  // there, a rounded background may end closer to the text
-                    if (edge.empty() && !isNearCorner) edge = EdgeBeside(text, ground, line.ink.At({side, part}), {side * 2 - 1, 0}, SpaceBeside);
-                    if (edge.empty()) edge = EdgeBeside(text, ground, line.ink.At({part, side}), {0, side * 2 - 1}, SpaceAbove);
+                    if (edge.empty() && !isNearCorner)
+                        edge = EdgeBeside(text, background, line.bounds.At({side, part}), {side * 2 - 1, 0}, SpaceBeside);
+                    if (edge.empty()) edge = EdgeBeside(text, background, line.bounds.At({part, side}), {0, side * 2 - 1}, SpaceAbove);
                 }
                 if (!edge.empty()) return edge;
             }
         }
         return "";
     }
-    std::string EdgeBeside(const SeenText& text, Index ground, const Vector2& start, const Vector2& direction, int space) const {
+    std::string EdgeBeside(const SeenText& text, Index background, const Vector2& start, const Vector2& direction, int space) const {
         for (int distance = 1; distance <= space; ++distance) {
             Vector2 point = start + direction * static_cast<float>(distance) * PixelsPerUnit();
             Index image = ImageAt(point, 0, _elements.size(), true);
-            if (image != ground && _elements[text.index].window.Contains(point))
-                return fmt::format("is only {} units from {}", distance, NameOfEdge(ground, image));
+            if (image != background && _elements[text.index].window.Contains(point))
+                return fmt::format("is only {} units from {}", distance, NameOfEdge(background, image));
         }
         return "";
     }
     // Returns the name of the image beside the text, or that of its background if this ends there.
-    std::string NameOfEdge(Index ground, Index other) const {
-        if (other && (!ground || *other > *ground)) return NameOf(*other);
-        return "the edge of " + NameOf(*ground);
+    std::string NameOfEdge(Index background, Index other) const {
+        if (other && (!background || *other > *background)) return NameOf(*other);
+        return "the edge of " + NameOf(*background);
     }
 
-    std::string NeighbourOf(const SeenText& text) const {
+    std::string FindNeighbour(const SeenText& text) const {
         for (const SeenText& other : _texts) {
             if (&other == &text) break;
             if (IsSign(*text.text) || IsSign(*other.text)) continue;
             Vector2 space = std::min(text.size, other.size) * Vector2(SpaceOfWord, SpaceOfLine);
             for (const Line& line : text.lines) {
-                auto touches = [&](const Line& beside) { return !Wider(line.ink, space).Common(beside.ink).IsEmpty(); };
+                auto touches = [&](const Line& beside) { return !Wider(line.bounds, space).Common(beside.bounds).IsEmpty(); };
                 if (std::ranges::any_of(other.lines, touches)) return fmt::format("touches '{}'", other.text->GetText());
             }
         }
         return "";
     }
 
-    static std::string ShrinkingOf(const SeenText& text) {
-        float share = text.text->IsAutoSize() ? text.text->ShownSize() / LargestSize(*text.text) : 1;
-        if (share < SmallestShare) return fmt::format("has only {:.0f}% of its size", share * 100);
+    static std::string FindShrinking(const SeenText& text) {
+        float sizeShare = text.text->IsAutoSize() ? text.text->ShownSize() / LargestSize(*text.text) : 1;
+        if (sizeShare < SmallestShare) return fmt::format("has only {:.0f}% of its size", sizeShare * 100);
         return text.lines.size() > 1 && BreaksAWord(*text.text) ? "breaks a word without a hyphen" : "";
     }
 

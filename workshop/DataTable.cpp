@@ -28,26 +28,26 @@ void FindTables(const Json& value, const std::string& location, std::vector<std:
     for (const auto& [name, part] : value.items()) FindTables(part, location + (location.ends_with(':') ? "" : "/") + name, tables);
 }
 
-// Finds positions in a text that is known to be valid JSON with comments.
-class TextWalk {
+// Moves through a text that is known to be valid JSON with comments, and finds the positions of its values.
+class JsonCursor {
 public:
-    explicit TextWalk(std::string_view text) : _text(text) { SkipBlanks(); }
+    explicit JsonCursor(std::string_view text) : _text(text) { SkipBlanks(); }
 
-    std::size_t At() const { return _at; }
+    std::size_t Position() const { return _position; }
     void EnterMember(std::string_view name) {
-        ++_at;
+        ++_position;
         for (bool isFound = false; !isFound; SkipBlanks()) {
             SkipBlanks();
-            std::size_t start = _at;
+            std::size_t start = _position;
             SkipValue();
-            isFound = _text.substr(start + 1, _at - start - 2) == name;
+            isFound = _text.substr(start + 1, _position - start - 2) == name;
             SkipBlanks();
-            ++_at;  // skips the colon
+            ++_position;  // skips the colon
             if (!isFound) SkipElement();
         }
     }
     void EnterElement(std::size_t index) {
-        ++_at;
+        ++_position;
         for (std::size_t i = 0; i < index; ++i) SkipElement();
         SkipBlanks();
     }
@@ -55,12 +55,12 @@ public:
         int depth = 0;
         do {
             SkipBlanks();
-            char c = _text.at(_at);
+            char c = _text.at(_position);
             if (c == '{' || c == '[') ++depth;
             if (c == '}' || c == ']') --depth;
             if (c == '"') SkipText();
-            else if (std::string_view("{}[],:").find(c) != std::string_view::npos) ++_at;
-            else _at = _text.find_first_of(" \t\r\n,:]}/", _at);
+            else if (std::string_view("{}[],:").find(c) != std::string_view::npos) ++_position;
+            else _position = _text.find_first_of(" \t\r\n,:]}/", _position);
         } while (depth > 0);
     }
 
@@ -68,26 +68,26 @@ private:
     void SkipElement() {  // also skips the following comma
         SkipValue();
         SkipBlanks();
-        ++_at;
+        ++_position;
     }
     void SkipText() {
-        for (++_at; _text.at(_at) != '"'; ++_at) {
-            if (_text[_at] == '\\') ++_at;
+        for (++_position; _text.at(_position) != '"'; ++_position) {
+            if (_text[_position] == '\\') ++_position;
         }
-        ++_at;
+        ++_position;
     }
     void SkipBlanks() {
         for (;;) {
-            _at = std::min(_text.find_first_not_of(" \t\r\n", _at), _text.size());
-            std::string_view rest = _text.substr(_at);
-            if (rest.starts_with("//")) _at = std::min(_text.find('\n', _at), _text.size());
-            else if (rest.starts_with("/*")) _at = _text.find("*/", _at) + 2;
+            _position = std::min(_text.find_first_not_of(" \t\r\n", _position), _text.size());
+            std::string_view rest = _text.substr(_position);
+            if (rest.starts_with("//")) _position = std::min(_text.find('\n', _position), _text.size());
+            else if (rest.starts_with("/*")) _position = _text.find("*/", _position) + 2;
             else return;
         }
     }
 
     std::string_view _text;
-    std::size_t _at = 0;
+    std::size_t _position = 0;
 };
 
 std::string OnOneLine(const Json& value) {
@@ -115,20 +115,20 @@ std::string InLines(const Json& records, const std::string& indent) {
 }
 
 std::size_t EndOfValue(std::string_view text, std::size_t start) {
-    TextWalk walk(text.substr(start));
-    walk.SkipValue();
-    return start + walk.At();
+    JsonCursor cursor(text.substr(start));
+    cursor.SkipValue();
+    return start + cursor.Position();
 }
 
-// Writes the fields of a record that have changed into its text, so that its comments are kept.
-std::string Edited(std::string text, const Json& before, const Json& record) {
+// Replaces the changed fields in the text of a record, so that its comments are kept.
+std::string ReplaceChangedFields(std::string text, const Json& before, const Json& record) {
     auto isSame = [](const auto& a, const auto& b) { return a.first == b.first; };
     if (!std::ranges::equal(before.get_ref<const Json::object_t&>(), record.get_ref<const Json::object_t&>(), isSame)) return OnOneLine(record);
     for (const auto& [field, value] : record.items()) {
         if (before[field] == value) continue;
-        TextWalk walk(text);
-        walk.EnterMember(field);
-        text.replace(walk.At(), EndOfValue(text, walk.At()) - walk.At(), OnOneLine(value));
+        JsonCursor cursor(text);
+        cursor.EnterMember(field);
+        text.replace(cursor.Position(), EndOfValue(text, cursor.Position()) - cursor.Position(), OnOneLine(value));
     }
     return text;
 }
@@ -146,13 +146,13 @@ std::vector<std::size_t> FindOrigins(const Json& before, const Json& records) {
     const std::size_t none = before.size();
     std::vector<std::size_t> origins(records.size(), none);
     std::vector<bool> isTaken(before.size());
-    auto take = [&](std::size_t record, std::size_t row) {
+    auto assign = [&](std::size_t record, std::size_t row) {
         origins[record] = row;
         isTaken[row] = true;
     };
     for (std::size_t i = 0; i < records.size(); ++i) {
         for (std::size_t row = 0; row < none && origins[i] == none; ++row) {
-            if (!isTaken[row] && AreEqual(records[i], before[row])) take(i, row);
+            if (!isTaken[row] && AreEqual(records[i], before[row])) assign(i, row);
         }
     }
     // A changed record is the most similar row, or the next one if all its fields have changed.
@@ -164,7 +164,7 @@ std::vector<std::size_t> FindOrigins(const Json& before, const Json& records) {
                 const std::size_t equal = isTaken[row] ? 0 : CountEqualFields(records[i], before[row]);
                 if (equal > most) best = row, most = equal;
             }
-            if (best != none) take(i, best);
+            if (best != none) assign(i, best);
         }
         if (origins[i] != none) next = origins[i] + 1;
     }
@@ -174,12 +174,12 @@ std::vector<std::size_t> FindOrigins(const Json& before, const Json& records) {
 // Returns the text of a list with the new records. Keeps the comments and the formatting.
 std::string WithComments(std::string_view list, const Json& before, const Json& records, const std::vector<std::size_t>& origins,
                          std::string_view indent) {
-    std::size_t start = 1 + TextWalk(list.substr(1)).At();                                 // of the next record, or the end of the list
+    std::size_t start = 1 + JsonCursor(list.substr(1)).Position();                         // of the next record, or the end of the list
     std::vector<std::string> rows, above{std::string(list.substr(1, start - 1))}, behind;  // the records, and the comments above and behind them
     while (list[start] != ']') {
-        const std::size_t end = EndOfValue(list, start), comma = end + TextWalk(list.substr(end)).At();
+        const std::size_t end = EndOfValue(list, start), comma = end + JsonCursor(list.substr(end)).Position();
         rows.emplace_back(list.substr(start, end - start));
-        start = list[comma] == ']' ? comma : comma + 1 + TextWalk(list.substr(comma + 1)).At();
+        start = list[comma] == ']' ? comma : comma + 1 + JsonCursor(list.substr(comma + 1)).Position();
         std::string comments(list.substr(end, start - end));
         if (start != comma) comments.erase(comma - end, 1);  // it is added again later, because the last record has none
         const std::size_t line = comments.find('\n') == comments.npos ? 0 : comments.find('\n');
@@ -196,7 +196,7 @@ std::string WithComments(std::string_view list, const Json& before, const Json& 
         const std::size_t row = origins[i];
         const bool isNew = row == before.size();
         addSpace(isNew ? line : above[row], line);
-        text += (isNew ? OnOneLine(records[i]) : Edited(rows[row], before[row], records[i])) + (i + 1 < records.size() ? "," : "");
+        text += (isNew ? OnOneLine(records[i]) : ReplaceChangedFields(rows[row], before[row], records[i])) + (i + 1 < records.size() ? "," : "");
         last = isNew ? "" : behind[row];
         text += last;
     }
@@ -221,15 +221,15 @@ void KeepUnchanged(const Json& rawRecords, const Json& before, const std::vector
 }
 
 // Collects the warnings and errors about one data sheet while it exists.
-class Complaints {
+class SheetWarnings {
 public:
-    explicit Complaints(const Engine::DataSheet& sheet)
+    explicit SheetWarnings(const Engine::DataSheet& sheet)
         : _listener(Engine::Log::AddListener([this, &sheet](const Engine::LogEntry& entry) {
               if (entry.level > Engine::LogLevel::Info && entry.context == &sheet) _text += "\n" + entry.text;
           })) {}
-    ~Complaints() { Engine::Log::RemoveListener(_listener); }
-    Complaints(const Complaints&) = delete;
-    Complaints& operator=(const Complaints&) = delete;
+    ~SheetWarnings() { Engine::Log::RemoveListener(_listener); }
+    SheetWarnings(const SheetWarnings&) = delete;
+    SheetWarnings& operator=(const SheetWarnings&) = delete;
 
     const std::string& Text() const { return _text; }
 
@@ -243,9 +243,9 @@ void Check(const std::string& file, const Json& data) {
     const Engine::Type* type = Engine::Type::Find(data.value("$type", ""));
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
     if (!sheet) throw std::runtime_error(file + " has no \"$type\" that is a data sheet");
-    Complaints complaints(*sheet);
+    SheetWarnings warnings(*sheet);
     Engine::DataReader(file).Read(data, *sheet);
-    if (!complaints.Text().empty()) throw std::runtime_error("The file wasn't changed, because of these mistakes:" + complaints.Text());
+    if (!warnings.Text().empty()) throw std::runtime_error("The file wasn't changed, because of these mistakes:" + warnings.Text());
 }
 
 }  // namespace
@@ -255,7 +255,7 @@ DataTable::DataTable(std::string_view location) : _file(location.substr(0, locat
     _list = fmt::format("/{}", location.substr(_file.size() + 1));
 }
 
-std::vector<std::string> DataTable::In(const std::string& file) {
+std::vector<std::string> DataTable::AddressesIn(const std::string& file) {
     std::vector<std::string> tables;
     FindTables(Content::Read(file), file + ":", tables);
     return tables;
@@ -287,16 +287,16 @@ void DataTable::Import(std::string_view tsv) const {
     const std::vector<std::size_t> origins = FindOrigins(before, records);
     KeepUnchanged(rawRecords, before, origins, records);
 
-    TextWalk walk(text);
+    JsonCursor cursor(text);
     std::vector<std::string> steps;
     for (Json::json_pointer at = list; !at.empty(); at.pop_back()) steps.push_back(at.back());
     Json::json_pointer parent;
     for (const std::string& step : std::views::reverse(steps)) {
-        if (data.at(parent).is_array()) walk.EnterElement(std::stoul(step));
-        else walk.EnterMember(step);
+        if (data.at(parent).is_array()) cursor.EnterElement(std::stoul(step));
+        else cursor.EnterMember(step);
         parent.push_back(step);
     }
-    const std::size_t start = walk.At(), end = EndOfValue(text, start);
+    const std::size_t start = cursor.Position(), end = EndOfValue(text, start);
     const std::string textBefore = text.substr(0, start), written = text.substr(start, end - start), indent = IndentOf(textBefore);
     const bool hasComments = written.find("//") != written.npos || written.find("/*") != written.npos;
     Engine::WriteFile(path, textBefore + (hasComments ? WithComments(written, rawRecords, records, origins, indent) : InLines(records, indent)) +

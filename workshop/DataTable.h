@@ -10,7 +10,7 @@ class DataTable {
 public:
     explicit DataTable(std::string_view location);
     // Returns the addresses of all such lists in a file.
-    static std::vector<std::string> In(const std::string& file);
+    static std::vector<std::string> AddressesIn(const std::string& file);
 
     std::string Export() const;
     // Replaces the list by the rows of a table. The formatting of the rest of the file doesn't change. If the data sheet's class reports an

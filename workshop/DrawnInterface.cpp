@@ -76,24 +76,24 @@ float Coverage(const Quad& quad, const Vector2& at) {
         Vector2 beyond = glm::abs(at) - quad.half + inset + corner;
         return glm::length(glm::max(beyond, Vector2(0))) + std::min(std::max(beyond.x, beyond.y), 0.f) - corner;
     };
-    float covered = glm::clamp(0.5f - distance(0) * 0.5f / std::max(quad.softness, 0.5f), 0.f, 1.f);
+    float coverage = glm::clamp(0.5f - distance(0) * 0.5f / std::max(quad.softness, 0.5f), 0.f, 1.f);
     if (quad.ring > 0 && distance(quad.ring) < 0) return 0;
-    return (quad.kind & Quad::HasWedge) && !IsInWedge(quad, at) ? 0 : covered;
+    return (quad.kind & Quad::HasWedge) && !IsInWedge(quad, at) ? 0 : coverage;
 }
 
 float OpacityAt(const Quad& quad, const Texture* texture, const Vector2& point) {
     if (quad.kind & (Quad::Triangle | Quad::Letter)) return 0;
     Vector2 offset = point - Vector2(quad.center), right(quad.right), up(quad.up);
     Vector2 at(glm::dot(offset, right) / glm::dot(right, right), glm::dot(offset, up) / glm::dot(up, up));
-    Vector2 part = at / quad.half * 0.5f + 0.5f;
-    if (glm::clamp(part, Vector2(-0.5f), Vector2(1.5f)) != part) return 0;
+    Vector2 fraction = at / quad.half * 0.5f + 0.5f;
+    if (glm::clamp(fraction, Vector2(-0.5f), Vector2(1.5f)) != fraction) return 0;
     auto alpha = [&](int corner) { return static_cast<float>(quad.colors[corner] >> 24) / 255; };
-    part = glm::clamp(part, Vector2(0), Vector2(1));
-    float opacity = glm::mix(glm::mix(alpha(0), alpha(1), part.x), glm::mix(alpha(2), alpha(3), part.x), part.y) * Coverage(quad, at);
+    fraction = glm::clamp(fraction, Vector2(0), Vector2(1));
+    float opacity = glm::mix(glm::mix(alpha(0), alpha(1), fraction.x), glm::mix(alpha(2), alpha(3), fraction.x), fraction.y) * Coverage(quad, at);
     if (opacity <= 0 || !(quad.kind & Quad::Textured) || !texture) return opacity;
-    Vector2 side = quad.half * 2.f, texels = Vector2(quad.window.z, quad.window.w) * texture->Size();
-    Vector2 texel(Along(part.x * side.x, side.x, quad.border[0], quad.border[2], texels.x),
-                  Along(part.y * side.y, side.y, quad.border[1], quad.border[3], texels.y));
+    Vector2 size = quad.half * 2.f, texels = Vector2(quad.window.z, quad.window.w) * texture->Size();
+    Vector2 texel(Along(fraction.x * size.x, size.x, quad.border[0], quad.border[2], texels.x),
+                  Along(fraction.y * size.y, size.y, quad.border[1], quad.border[3], texels.y));
     return opacity * OpacityOf(*texture, Vector2(quad.window) + texel * Vector2(quad.window.z, quad.window.w));
 }
 
@@ -101,9 +101,9 @@ Rect Bounds(const Painting& painting) {
     Vector2 from(std::numeric_limits<float>::max()), to(std::numeric_limits<float>::lowest());
     for (const Quad& quad : painting.quads) {
         if (quad.kind & Quad::Triangle) continue;
-        Vector2 half = glm::abs(Vector2(quad.right)) * (quad.half.x + quad.softness) + glm::abs(Vector2(quad.up)) * (quad.half.y + quad.softness);
-        from = glm::min(from, Vector2(quad.center) - half);
-        to = glm::max(to, Vector2(quad.center) + half);
+        Vector2 halfSize = glm::abs(Vector2(quad.right)) * (quad.half.x + quad.softness) + glm::abs(Vector2(quad.up)) * (quad.half.y + quad.softness);
+        from = glm::min(from, Vector2(quad.center) - halfSize);
+        to = glm::max(to, Vector2(quad.center) + halfSize);
     }
     return painting.quads.empty() ? Rect() : Rect::FromCorners(from, glm::max(from, to));
 }
@@ -138,12 +138,13 @@ Painting Paint(const Graphic& graphic, const Camera* camera, float alpha) {
 
 float DrawnInterface::Element::OpacityAt(const Vector2& point) const {
     if (!area.Contains(point)) return 0;
-    float through = 1;  // the fraction of the light from behind that is still visible
+    float transparency = 1;  // the fraction of the light from behind that is still visible
     std::size_t quad = 0;
     for (const Painting::Part& part : painting.parts) {
-        for (std::size_t end = quad + part.count; quad < end; ++quad) through *= 1 - App::OpacityAt(painting.quads[quad], part.texture.Get(), point);
+        for (std::size_t end = quad + part.count; quad < end; ++quad)
+            transparency *= 1 - App::OpacityAt(painting.quads[quad], part.texture.Get(), point);
     }
-    return 1 - through;
+    return 1 - transparency;
 }
 
 DrawnInterface::DrawnInterface() {
@@ -174,8 +175,8 @@ void DrawnInterface::Add(const StageObject& object, const Camera* camera, float 
     bool isDrawn = graphic && graphic->IsEnabled() && (!isMask || mask->ShowsGraphic());
     if (isDrawn && !Is<const ParticleGraphic>(graphic)) {
         Element element{graphic, Paint(*graphic, camera, alpha), {}, {}, window};
-        element.whole = Bounds(element.painting);
-        element.area = element.whole.Common(window);
+        element.bounds = Bounds(element.painting);
+        element.area = element.bounds.Common(window);
         if (!element.area.IsEmpty()) _elements.push_back(std::move(element));
     }
     if (isMask && graphic) window = window.Common(ScreenRect(graphic->GetRectTransform()));

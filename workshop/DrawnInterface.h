@@ -14,7 +14,7 @@ public:
     struct Element {
         const Engine::Graphic* graphic;
         Engine::Painting painting;  // in pixels of the screen, from the lower left corner
-        Engine::Rect whole;         // the bounds of the painting
+        Engine::Rect bounds;        // the bounds of the painting
         Engine::Rect area;          // the same without the parts that masks hide
         Engine::Rect window;        // the part of the screen in which masks show the element
 

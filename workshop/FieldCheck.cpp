@@ -284,10 +284,10 @@ private:
                 const Json amount = price.is_number() ? price : Member(price, "amount");
                 const std::string field = fmt::format("{}[{}]", name, place++);
                 if (!amount.is_number()) continue;
-                double& before = lastPrices[Member(price, "currency")];
+                double& previousPrice = lastPrices[Member(price, "currency")];
                 if (amount == 0) Report("This would cost nothing. Set 1 or more.", field);
-                if (amount < before) Report(fmt::format("The price falls from {} to {}. Set more.", before, amount.dump()), field);
-                before = amount.get<double>();
+                if (amount < previousPrice) Report(fmt::format("The price falls from {} to {}. Set more.", previousPrice, amount.dump()), field);
+                previousPrice = amount.get<double>();
             }
             const Json next = name == "purchaseCostList" ? Member(_data, "escalatingBaseCost") : Json();  // for all purchases after those in the list
             if (!next.is_null() && Member(next, "amount") < lastPrices[Member(next, "currency")])
@@ -299,14 +299,14 @@ private:
     // Checks that a minimum isn't above its maximum, in pairs of fields such as "minCount" and "maxCount".
     void CheckPairs() {
         if (!_data.is_object()) return;
-        for (const auto& [name, least] : _data.items()) {
+        for (const auto& [name, minimum] : _data.items()) {
             for (const auto& [low, high] : {std::pair("min", "max"), {"Min", "Max"}, {"base", "max"}}) {
                 const std::size_t index = name.find(low);
                 if (index == name.npos) continue;
                 const std::string other = std::string(name).replace(index, std::strlen(low), high);
                 const Json upperLimit = Member(_data, other.c_str());
                 bool isNone = upperLimit == 0 && (name == "minFontSize" || name == "baseCost");
-                if (least.is_number() && upperLimit.is_number() && !isNone && least > upperLimit)
+                if (minimum.is_number() && upperLimit.is_number() && !isNone && minimum > upperLimit)
                     Report(fmt::format("This is more than {}, the value of {}.", upperLimit.dump(), other), name);
             }
         }

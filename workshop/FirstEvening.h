@@ -9,7 +9,7 @@
 namespace App {
 
 // Plays like a new player: follows the hand of tutorials, claims rewards, and fights. Takes a picture every two seconds.
-class FirstEvening final : public StandIn {
+class FirstEvening final : public AutomaticPlayer {
 public:
     explicit FirstEvening(const Options& options) : _seconds(options.evening), _picture(options.screenshot), _ownSave(options.save.empty()) {}
     bool TakesPictures() const override { return true; }

@@ -38,8 +38,8 @@ constexpr double InstructionsPerFrame = 25e6;  // as many as a phone can execute
 std::string ReadPipe(int pipe) {
     std::string beginning(1024, '\0');
     beginning.resize(std::max<ssize_t>(read(pipe, beginning.data(), beginning.size()), 0));
-    static std::array<char, 65536> rest;
-    while (read(pipe, rest.data(), rest.size()) > 0) {
+    static std::array<char, 65536> discarded;
+    while (read(pipe, discarded.data(), discarded.size()) > 0) {
     }
     return beginning;
 }
@@ -59,9 +59,9 @@ double LongFrames::CountInstructions() {
 }
 
 void LongFrames::RunUncounted(const std::function<void()>& work) {
-    double before = CountInstructions();
+    double previousCount = CountInstructions();
     work();
-    _uncounted += CountInstructions() - before;
+    _uncounted += CountInstructions() - previousCount;
 }
 
 void LongFrames::Start() {

@@ -10,7 +10,7 @@ namespace App {
 
 // Finds the frames that take too long on a phone. Draws each frame as a window would, and prints those that need too many instructions. valgrind counts
 // the instructions. They are also the game's clock: the phone needs a whole frame for 25 million. So the speed of this machine has no effect.
-class LongFrames final : public StandIn {
+class LongFrames final : public AutomaticPlayer {
 public:
     // valgrindLog is the file descriptor of a pipe with valgrind's messages; see tools/long-frames. With isQuick, the game runs at a third of its frame
     // rate after the start. This is enough for windows and screens, whose long frames don't repeat.

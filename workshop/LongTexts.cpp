@@ -43,23 +43,23 @@ bool IsKnown(const LocalizeStringEvent& label) {
 class Shown {
 public:
     explicit Shown(StageObject& object) {
-        for (StageObject* each = &object; each->Parent(); each = each->Parent()) {
-            if (each->IsActive()) continue;
-            for (const auto& sibling : each->Parent()->Children()) Set(*sibling, sibling.get() == each);
+        for (StageObject* ancestor = &object; ancestor->Parent(); ancestor = ancestor->Parent()) {
+            if (ancestor->IsActive()) continue;
+            for (const auto& sibling : ancestor->Parent()->Children()) Set(*sibling, sibling.get() == ancestor);
         }
     }
     ~Shown() {
-        for (StageObject* each : _changed) each->SetActive(!each->IsActive());
+        for (StageObject* each : _changedObjects) each->SetActive(!each->IsActive());
     }
 
 private:
     void Set(StageObject& object, bool isActive) {
         if (object.IsActive() == isActive) return;
         object.SetActive(isActive);
-        _changed.push_back(&object);
+        _changedObjects.push_back(&object);
     }
 
-    std::vector<StageObject*> _changed;
+    std::vector<StageObject*> _changedObjects;
 };
 
 // Prepares an object whose hooks don't run. Elements that appear with an animation begin with a scale or an opacity of 0.
@@ -73,7 +73,7 @@ void Prepare(StageObject& object) {
     for (const auto& child : object.Children()) Prepare(*child);
 }
 
-// Must be called twice, because some groups need the final size of others.
+// Updates all layout groups. Must be called twice, because some groups need the final size of others.
 void UpdateLayouts(StageObject& object) {
     Layout::RebuildNow(object);
     for (const auto& child : object.Children()) UpdateLayouts(*child);

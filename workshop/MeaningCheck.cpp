@@ -119,30 +119,30 @@ void MeaningCheck::Collect(const std::string& location, const JsonReader& value,
     const FieldMeaning& meaning = field.Meaning();
     bool isText = meaning.placeholders || field.Kind().Class().Is<Orvo::Localization::LocalizedString>();
     if (meaning.nameKind.empty() && !isText) return;
-    Written written{location.substr(0, location.find(".json")), location, value.Path(), &field, {}};
+    WrittenField written{location.substr(0, location.find(".json")), location, value.Path(), &field, {}};
     isText ? CollectTexts(value.Value(), written.texts) : CollectNames(value.Value(), written.texts);
     written.texts.erase("");
-    if (meaning.nameKind == "placeholder") _named[written.file].insert(written.texts.begin(), written.texts.end());
+    if (meaning.nameKind == "placeholder") _placeholdersInData[written.file].insert(written.texts.begin(), written.texts.end());
     if (meaning.placeholders) {
-        _filled.emplace(location, written);
-        for (const std::string& text : written.texts) _filled.emplace(TargetOf(text, written.file), written);
+        _placeholderFields.emplace(location, written);
+        for (const std::string& text : written.texts) _placeholderFields.emplace(TargetOf(text, written.file), written);
     }
     (isText ? _texts : _names).push_back(std::move(written));
 }
 
 void MeaningCheck::Run(const CheckedContent& content, Report report) {
     FindUnknownNames(content, report);
-    FindIdleNames(content, report);
+    FindUnusedNames(content, report);
     FindVisiblePlaceholders(content, report);
 }
 
 void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report) const {
     std::map<std::string, std::vector<std::string>> namesOfKind;
     std::map<std::string, Names> placeholders;  // the placeholders in the texts of each file
-    for (const Written& text : _texts) {
+    for (const WrittenField& text : _texts) {
         for (const std::string& term : text.texts) placeholders[text.file].merge(PlaceholdersIn(term));
     }
-    for (const Written& written : _names) {
+    for (const WrittenField& written : _names) {
         const std::string& kind = written.field->Meaning().nameKind;
         auto [names, isNew] = namesOfKind.try_emplace(kind == "placeholder" ? written.file : kind);
         if (isNew)
@@ -158,21 +158,21 @@ void MeaningCheck::FindUnknownNames(const CheckedContent& content, Report report
     }
 }
 
-// Adds the file to those of each name that it contains as a text or as the key of a map.
+// Adds the file to the files of each name in mentions that data contain as a text or as the key of a map.
 static void CollectMentions(const Json& data, const std::string& file, std::map<std::string, std::set<std::string>>& mentions) {
-    auto note = [&](const std::string& text) {
+    auto addMention = [&](const std::string& text) {
         if (auto name = mentions.find(text); name != mentions.end()) name->second.insert(file);
     };
-    if (data.is_string()) note(data.get_ref<const std::string&>());
+    if (data.is_string()) addMention(data.get_ref<const std::string&>());
     if (!data.is_structured()) return;
     for (const auto& [key, value] : data.items()) {
-        if (data.is_object()) note(key);
+        if (data.is_object()) addMention(key);
         CollectMentions(value, file, mentions);
     }
 }
 
 // Reports names that only the file with their definition mentions. Other files can also refer to that file.
-void MeaningCheck::FindIdleNames(const CheckedContent& content, Report report) {
+void MeaningCheck::FindUnusedNames(const CheckedContent& content, Report report) {
     constexpr const char* Kinds[] = {"remote value", "sound", "song", "exchange", "switch"};
     std::map<std::string, std::set<std::string>> mentions;
     for (const char* kind : Kinds) {
@@ -190,14 +190,14 @@ void MeaningCheck::FindIdleNames(const CheckedContent& content, Report report) {
     }
 }
 
-MeaningCheck::Names MeaningCheck::FilledBy(const Written& field) {
+MeaningCheck::Names MeaningCheck::PlaceholdersOf(const WrittenField& field) {
     const std::vector<std::string>& names = *field.field->Meaning().placeholders;
     return {names.begin(), names.end()};
 }
 
-// Returns the object of a component's place without the name of the root, and the end of its path, for templates that are only a part: "/List/Count" and
-// "/Count" for "templates/ui/card.json, Card/List/Count, Text".
-static std::set<std::string> EndsOf(const std::string& location) {
+// Returns all ends of the path to a component's object, without the name of the root: "/List/Count" and "/Count" for
+// "templates/ui/card.json, Card/List/Count, Text". Shorter ends match if the object belongs to a template that is only a part.
+static std::set<std::string> PathEndsOf(const std::string& location) {
     const std::size_t start = location.find(", "), end = location.rfind(", ");
     if (start == location.npos) return {};
     const std::string path = location.substr(start, end - start);
@@ -209,27 +209,28 @@ static std::set<std::string> EndsOf(const std::string& location) {
 
 // Returns the names of all placeholders that the game replaces in a text. A class describes them in the field of the text, in a field around it, or in
 // a field that refers to the file or the object of the text. Data can name others, in the same file or in one to which it refers.
-MeaningCheck::Names MeaningCheck::PlaceholdersFor(const Written& text, const CheckedContent& content) const {
+MeaningCheck::Names MeaningCheck::PlaceholdersFor(const WrittenField& text, const CheckedContent& content) const {
     Names validNames;
     auto add = [&](const Names& more) { validNames.insert(more.begin(), more.end()); };
-    auto addFilled = [&](const std::string& location, FunctionRef<Names(const Written& field)> find) {
-        auto [field, end] = _filled.equal_range(location);
+    auto addFrom = [&](const std::string& location, FunctionRef<Names(const WrittenField& field)> find) {
+        auto [field, end] = _placeholderFields.equal_range(location);
         for (; field != end; ++field) add(find(field->second));
     };
-    addFilled(text.place, [&](const Written& outer) { return text.path.starts_with(outer.path) ? FilledBy(outer) : Names(); });
+    addFrom(text.place, [&](const WrittenField& outer) { return text.path.starts_with(outer.path) ? PlaceholdersOf(outer) : Names(); });
     // A field without placeholders of its own passes on those of the component to which it belongs.
-    addFilled(text.file, [&](const Written& owner) { return FilledBy(owner).empty() ? PlaceholdersFor(owner, content) : FilledBy(owner); });
+    addFrom(text.file,
+            [&](const WrittenField& owner) { return PlaceholdersOf(owner).empty() ? PlaceholdersFor(owner, content) : PlaceholdersOf(owner); });
     Names files{text.file};
     CollectTexts(content.File(text.file), files);
     for (const std::string& file : files) {
-        if (auto named = _named.find(file); named != _named.end()) add(named->second);
-        for (const std::string& end : EndsOf(text.place)) addFilled(file + end, &FilledBy);
+        if (auto named = _placeholdersInData.find(file); named != _placeholdersInData.end()) add(named->second);
+        for (const std::string& end : PathEndsOf(text.place)) addFrom(file + end, &PlaceholdersOf);
     }
     return validNames;
 }
 
 void MeaningCheck::FindVisiblePlaceholders(const CheckedContent& content, Report report) {
-    for (const Written& written : _texts) {
+    for (const WrittenField& written : _texts) {
         for (const std::string& term : written.texts) {
             if (HasLooseBrace(term))
                 report(fmt::format("{}: A brace in '{}' has no partner. Write placeholders as {{0}}. Path '{}'.", written.place, TextOfTerm(term),

@@ -23,7 +23,8 @@ public:
     void Run(const CheckedContent& content, Report report);
 
 private:
-    struct Written {
+    // A field as it is written in a file.
+    struct WrittenField {
         std::string file;   // "templates/skills/card"
         std::string place;  // "templates/skills/card.json, Card/Count, LocalizeStringEvent"
         std::string path;   // "texts[2].title"
@@ -34,14 +35,15 @@ private:
 
     void Collect(const std::string& location, const Engine::JsonReader& value, const Engine::TypeMember& field);
     void FindUnknownNames(const CheckedContent& content, Report report) const;
-    static void FindIdleNames(const CheckedContent& content, Report report);
+    static void FindUnusedNames(const CheckedContent& content, Report report);
     void FindVisiblePlaceholders(const CheckedContent& content, Report report);
-    static Names FilledBy(const Written& field);
-    Names PlaceholdersFor(const Written& text, const CheckedContent& content) const;
+    static Names PlaceholdersOf(const WrittenField& field);
+    Names PlaceholdersFor(const WrittenField& text, const CheckedContent& content) const;
 
-    std::vector<Written> _names, _texts;
-    std::multimap<std::string, Written> _filled;  // the fields whose description lists placeholders, by their own place and by what they refer to
-    std::map<std::string, Names> _named;          // the placeholders that data name, by the ID of the file
+    std::vector<WrittenField> _names, _texts;
+    std::multimap<std::string, WrittenField>
+        _placeholderFields;  // the fields whose description lists placeholders, by their own place and by what they refer to
+    std::map<std::string, Names> _placeholdersInData;  // the placeholders that data name, by the ID of the file
 };
 
 }  // namespace App

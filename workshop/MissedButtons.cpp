@@ -36,9 +36,9 @@ bool IsCutOff(const Button& button) {
     auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
     if (!list) return false;
     Rect view = ScreenRect(list->Viewport()), area = ScreenRect(RectTransform::Of(button.GetObject()));
-    Vector2 room = glm::min(area.Center() - view.min, view.Max() - area.Center()),
+    Vector2 space = glm::min(area.Center() - view.min, view.Max() - area.Center()),
             needed = glm::max(area.size, Vector2(Thumb * PixelsPerUnit())) / 2.f;
-    return (list->Scrolls(Axis::Vertical) && room.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && room.x < needed.x - 1);
+    return (list->Scrolls(Axis::Vertical) && space.y < needed.y - 1) || (list->Scrolls(Axis::Horizontal) && space.x < needed.x - 1);
 }
 
 // Returns the buttons that are visible and enabled.
@@ -68,8 +68,8 @@ Reach ReachOf(const Button& button, const Vector2& direction) {
 }
 
 bool IsMissed(const Button& button, const Vector2& direction) {
-    Reach ahead = ReachOf(button, direction), behind = ReachOf(button, -direction);
-    return ahead.length + behind.length < (ahead.endsAtAnother || behind.endsAtAnother ? ThumbBetweenOthers : Thumb);
+    Reach reachAhead = ReachOf(button, direction), reachBehind = ReachOf(button, -direction);
+    return reachAhead.length + reachBehind.length < (reachAhead.endsAtAnother || reachBehind.endsAtAnother ? ThumbBetweenOthers : Thumb);
 }
 
 Rect TouchArea(const Button& button) {
@@ -82,8 +82,8 @@ Rect TouchArea(const Button& button) {
 // Returns true if the buttons overlap. A button that lies completely on another one is allowed.
 bool DoOverlap(const Button& first, const Button& second) {
     if (first.GetObject().IsUnder(second.GetObject()) || second.GetObject().IsUnder(first.GetObject())) return false;
-    Rect a = TouchArea(first), b = TouchArea(second), common = a.Common(b);
-    return common != a && common != b && std::min(common.size.x, common.size.y) > Overlap * PixelsPerUnit();
+    Rect a = TouchArea(first), b = TouchArea(second), overlap = a.Common(b);
+    return overlap != a && overlap != b && std::min(overlap.size.x, overlap.size.y) > Overlap * PixelsPerUnit();
 }
 
 }  // namespace

@@ -9,9 +9,9 @@ namespace App {
 using namespace Engine;
 
 const Json& CheckedContent::File(const std::string& id) const {
-    static const Json nothing;
+    static const Json null;
     auto file = files.find(id);
-    return file == files.end() ? nothing : file->second;
+    return file == files.end() ? null : file->second;
 }
 
 Json Member(const Json& data, const char* name) { return data.is_object() && data.contains(name) ? data[name] : Json(); }

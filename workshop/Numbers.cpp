@@ -132,7 +132,8 @@ private:
         field += &part == &value && part.parent->data.size() <= Vector ? fmt::format("[{}]", index) : "[]";
     }
 
-    // Texts beside a number often say what it means, such as "currency" beside "amount". If there are none, those around the object do.
+    // Adds the texts beside a number, because they often define its meaning, such as "currency" beside "amount". If there are none, adds the texts
+    // around the object.
     void AddTraits(const std::vector<const Place*>& outerPlaces, Number& number) {
         const Json none;
         bool isBeside = true;

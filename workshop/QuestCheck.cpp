@@ -37,8 +37,8 @@ void FindUnkeptPoints(const CheckedContent& content, ReportMistakeIn report) {
     for (const std::string& category : categories) CollectTexts(content.File(category), counted);
     for (const auto& [asset, id] : content.names) {
         auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
-        auto* single = As<Orvo::QuestSystem::QuestDefinition>(quest);
-        if (single && single->Goal() == 1 && LacksGoal(content.File(id))) report(id, "The quest only asks for 1. Set a goal.", "goal");
+        auto* questWithGoal = As<Orvo::QuestSystem::QuestDefinition>(quest);
+        if (questWithGoal && questWithGoal->Goal() == 1 && LacksGoal(content.File(id))) report(id, "The quest only asks for 1. Set a goal.", "goal");
         bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
         if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
         report(id,

@@ -41,10 +41,10 @@ std::string FormInSaves(const ValueKind& kind) {
     if (type == typeid(bool)) return "true or false";
     if (type == typeid(std::string)) return "text";
     if (type == typeid(float) || type == typeid(double)) return "number";
-    static const std::set<std::string_view> whole = {"signed char", "unsigned char", "short", "unsigned short",
-                                                     "int",         "unsigned int",  "long",  "unsigned long"};
+    static const std::set<std::string_view> integers = {"signed char", "unsigned char", "short", "unsigned short",
+                                                        "int",         "unsigned int",  "long",  "unsigned long"};
     std::string name = ShortName(type);
-    return whole.contains(name) ? "whole number" : name.substr(0, name.find('<'));
+    return integers.contains(name) ? "whole number" : name.substr(0, name.find('<'));
 }
 
 std::string NameInSaves(const Type& type) { return type.SaveName().empty() ? type.FullName() : type.SaveName(); }
@@ -156,9 +156,9 @@ SavedNames SavedNames::InGame() {
     return names;
 }
 
-SavedNames SavedNames::InFile() { return In(ReadFile(File).value_or("")); }
+SavedNames SavedNames::InFile() { return Parse(ReadFile(File).value_or("")); }
 
-SavedNames SavedNames::In(const std::string& text) {
+SavedNames SavedNames::Parse(const std::string& text) {
     SavedNames names;
     std::istringstream lines(text);
     Members* members = nullptr;

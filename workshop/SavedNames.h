@@ -17,7 +17,7 @@ public:
     static SavedNames InGame();
     static SavedNames InFile();
     // Reads names from a text with the format of the file.
-    static SavedNames In(const std::string& text);
+    static SavedNames Parse(const std::string& text);
 
     // Returns a message for each of these names that the game can't read any more.
     std::vector<std::string> FindLost() const;

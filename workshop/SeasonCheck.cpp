@@ -12,7 +12,7 @@ namespace App {
 
 using Engine::Json;
 
-void FindIdleModules(const CheckedContent& content, ReportMistakeIn report) {
+void FindHiddenModules(const CheckedContent& content, ReportMistakeIn report) {
     // The modules that need a window or a button. All others work without one, or are shown together with their season.
     constexpr std::string_view Shown[] = {"BattlePassSeasonModule", "OffersModule",     "OfferChainModule",
                                           "LuckyDrawModule",        "BoardEventModule", "CheckpointChallengeModule",

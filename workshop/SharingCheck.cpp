@@ -22,10 +22,10 @@ static bool IsCalled(const std::string& id, std::string_view name) { return name
 static void CheckMigrations(const std::string& list, const Json& migrations, const std::map<std::string, std::string>& owners,
                             ReportMistakeIn report) {
     int number = 0;
-    std::set<std::string> replaced;
+    std::set<std::string> replacedIDs;
     for (const Json& migration : migrations) {
         const std::string id = TextOf(Member(migration, "originalID")), place = fmt::format("migrationPresets[{}]", number++);
-        if (!id.empty() && !replaced.insert(id).second)
+        if (!id.empty() && !replacedIDs.insert(id).second)
             report(list, fmt::format("'{}' is already replaced above, so this has no effect. Remove one.", id), place);
         if (owners.contains(id)) report(list, fmt::format("This has no effect, because '{}' still exists. Remove it.", id), place);
         if (id.empty() || Member(migration, "definition").empty()) report(list, "This has no effect. Set both originalID and definition.", place);
@@ -65,16 +65,16 @@ static void CheckList(const CheckedContent& content, const std::string& id, cons
 // Finds definitions of the same class with the same ID that no list contains.
 static void FindCopiedIDs(const CheckedContent& content, ReportMistakeIn report) {
     std::map<std::pair<std::string, std::string>, std::string> owners;
-    std::set<std::string> listed;  // already compared by CheckList
+    std::set<std::string> listedFiles;  // already compared by CheckList
     for (const auto& [asset, id] : content.names) {
         auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset);
         for (DataSheet* definition : list ? list->GetAllDefinitions() : std::vector<DataSheet*>()) {
-            if (auto found = content.names.find(definition); found != content.names.end()) listed.insert(found->second);
+            if (auto found = content.names.find(definition); found != content.names.end()) listedFiles.insert(found->second);
         }
     }
     for (const auto& [id, data] : content.files) {
         const std::string uniqueID = TextOf(Member(data, "uniqueID"));
-        if (uniqueID.empty() || listed.contains(id)) continue;
+        if (uniqueID.empty() || listedFiles.contains(id)) continue;
         auto [first, isNew] = owners.emplace(std::pair(TextOf(Member(data, "$type")), uniqueID), id);
         if (!isNew) ReportCopiedID(content, first->second, id, uniqueID, report);
     }

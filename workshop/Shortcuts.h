@@ -14,7 +14,7 @@ void AllowAutoPlay();
 void ActivateAbilitiesAutomatically();
 // Ends all tutorials, and closes the windows that open automatically at the start. Call it when the game has loaded.
 Engine::Task<> SkipTutorials();
-// Closes windows that open by themselves, such as those with the contents of a chest.
+// Closes windows that open automatically, such as those with the contents of a chest.
 Engine::Task<> CloseAutomaticWindows();
 // Returns the object of the topmost open window, or null.
 Engine::StageObject* TopWindow();

@@ -78,21 +78,22 @@ private:
         const bool isPart = number.file->starts_with("parts/");
         auto isElsewhere = [&](const Number* other) { return other->file != number.file && !(isPart && other->value == number.value); };
         const Group& field = GroupOf(number.field);
-        if (IsReported(number, field, isElsewhere)) return;
+        if (ReportIfUnusual(number, field, isElsewhere)) return;
         for (const std::string* trait : number.traits) {
-            const Group& similar = GroupOf(number.field, trait);
-            if (similar.CountFiles() > (IsUnit(*trait) ? 1 : 3) && IsReported(number, similar, isElsewhere, " " + *trait)) return;
+            const Group& groupWithTrait = GroupOf(number.field, trait);
+            if (groupWithTrait.CountFiles() > (DefinesUnit(*trait) ? 1 : 3) && ReportIfUnusual(number, groupWithTrait, isElsewhere, " " + *trait))
+                return;
         }
-        if (field.CountFiles() == 1 && field.Count() > 2) IsReported(number, field, [&](const Number* other) { return other != &number; });
+        if (field.CountFiles() == 1 && field.Count() > 2) ReportIfUnusual(number, field, [&](const Number* other) { return other != &number; });
     }
 
     template <class Predicate>
-    bool IsReported(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
+    bool ReportIfUnusual(const Number& number, const Group& group, Predicate isCompared, std::string_view trait = "") {
         const auto [lowest, highest] = group.Find(isCompared);
         if (!lowest) return false;
-        // The more files have the field, the better its usual size is known. Files that use a part say nothing.
+        // The more files have the field, the better its usual size is known. Files that use a part don't count, because they contain the same number.
         const std::size_t files = number.file->starts_with("parts/") ? 2 : std::max<std::size_t>(group.CountFiles(), 2);
-        // Looks vary more, and their mistakes are easy to see.
+        // Templates and scenes may differ more than data, because sizes vary there, and mistakes are easy to see.
         const bool isData = number.file->starts_with("data/");
         const double factor = std::min(2 + (isData ? 20.0 : 30.0) / files, 9.5);
         const bool hasOtherSign = files > 3 && isData && !group.Has(number.value < 0, isCompared);
@@ -102,8 +103,8 @@ private:
         return true;
     }
 
-    // Other traits say little if only one or two other files have them.
-    static bool IsUnit(std::string_view trait) {
+    // Returns true for traits that define the unit of a number, such as its currency. One other file with such a trait is enough for a comparison.
+    static bool DefinesUnit(std::string_view trait) {
         constexpr std::string_view Units[] = {"with \"currency\"",  "with \"definition\"", "with \"attribute\"",
                                               "with \"enemyType\"", "with \"tower\"",      "with \"skin\""};
         return std::ranges::any_of(Units, [&](std::string_view unit) { return trait.starts_with(unit); });

@@ -115,9 +115,9 @@ int Coins() {
 
 void StagePlay::PrepareTowers() {
     if (!_options.save.empty()) {
-        TakeStarChests();
-        TakeQuestRewards();
-        TakeFreeGoods();
+        ClaimStarChests();
+        ClaimQuestRewards();
+        ClaimFreeOffers();
         SpendOnTowers();
     } else {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_options.towerLevel);
@@ -133,23 +133,24 @@ void StagePlay::OnRunStarted(const RunStartedEvent&) {
 }
 
 Engine::Task<> StagePlay::Watch(StagePlay& self) {
-    Course& course = self._course = {};
+    Measurements& measurements = self._measurements = {};
     float time = 0, empty = 0;
     while (self._isFighting) {
         co_await Engine::NextFrame();
         auto* run = CurrentLevel::Run();
         auto* skills = AGame::Service<SkillManager>();
         if (!run || !skills || !CurrentLevel::States() || CurrentLevel::States()->CurrentStateType() != LevelStateType::Battle) continue;
-        auto passed = static_cast<float>(Engine::Time::Delta());
-        time += passed;
+        auto elapsed = static_cast<float>(Engine::Time::Delta());
+        time += elapsed;
         // The time without enemies is only stored when another enemy appears, so the time after the last enemy isn't counted.
-        if (run->Enemies().IsEmpty()) empty += passed;
-        else course.emptyField = std::max(course.emptyField, std::exchange(empty, 0.0f));
-        course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());
-        if (skills->SkillChoiceIndex() + 1 <= course.drafts) continue;
-        if (float pause = time - std::exchange(course.lastDraft, time); course.drafts == 1 || (course.drafts > 1 && pause < course.shortestPause))
-            course.shortestPause = pause;
-        ++course.drafts;
+        if (run->Enemies().IsEmpty()) empty += elapsed;
+        else measurements.emptyField = std::max(measurements.emptyField, std::exchange(empty, 0.0f));
+        measurements.mostEnemies = std::max(measurements.mostEnemies, run->Enemies().Count());
+        if (skills->SkillChoiceIndex() + 1 <= measurements.drafts) continue;
+        if (float pause = time - std::exchange(measurements.lastDraft, time);
+            measurements.drafts == 1 || (measurements.drafts > 1 && pause < measurements.shortestPause))
+            measurements.shortestPause = pause;
+        ++measurements.drafts;
     }
 }
 
@@ -165,8 +166,8 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} level {} coins {} "
                "towers {} skills{}\n",
                _options.stage, _options.seed, run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1,
-               run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts,
-               _course.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
+               run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, _measurements.mostEnemies, _measurements.emptyField, _measurements.drafts,
+               _measurements.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
     if (_options.automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();

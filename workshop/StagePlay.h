@@ -10,14 +10,14 @@ namespace App {
 
 // Starts a stage directly. Can play it automatically and print the result. The same seed gives the same battle. Uses a temporary save, unless a save
 // is given: then the player first claims all chests and upgrades towers.
-class StagePlay final : public StandIn {
+class StagePlay final : public AutomaticPlayer {
 public:
     explicit StagePlay(const Options& options);
     void Start() override { GoToStage(*this); }
 
 private:
     // The measurements of a run for balancing.
-    struct Course {
+    struct Measurements {
         int mostEnemies = 0;   // the greatest number of enemies that existed at the same time
         float emptyField = 0;  // the longest time without enemies, in seconds
         int drafts = 0;
@@ -33,7 +33,7 @@ private:
     const Options _options;
     OwnSave _ownSave;
     bool _isFighting = false;
-    Course _course;
+    Measurements _measurements;
 };
 
 }  // namespace App

@@ -16,12 +16,12 @@ namespace {
 // The same field in successive entries of a list, such as the price of each level.
 using Steps = std::vector<const Number*>;
 
-enum class Course { Level, Rising, Falling, Mixed };
+enum class Trend { Constant, Rising, Falling, Mixed };
 
-Course CourseOf(const Steps& steps) {
+Trend TrendOf(const Steps& steps) {
     const bool rises = std::ranges::is_sorted(steps, {}, &Number::value), falls = std::ranges::is_sorted(steps, std::greater(), &Number::value);
-    if (rises && falls) return Course::Level;
-    return rises ? Course::Rising : falls ? Course::Falling : Course::Mixed;
+    if (rises && falls) return Trend::Constant;
+    return rises ? Trend::Rising : falls ? Trend::Falling : Trend::Mixed;
 }
 
 class StepCheck {
@@ -51,55 +51,56 @@ private:
     }
 
     void Compare(const Lists& lists) {
-        constexpr int Enough = 2;  // other lists
-        std::map<Course, int> counts;
-        for (const auto& [place, steps] : lists) ++counts[CourseOf(steps)];
+        constexpr int MinOtherLists = 2;
+        std::map<Trend, int> counts;
+        for (const auto& [place, steps] : lists) ++counts[TrendOf(steps)];
         for (const auto& [place, steps] : lists) {
-            const Course course = CourseOf(steps);
-            if (course == Course::Rising) CheckLast(steps);
-            if (course == Course::Mixed) FindOutlier(steps);
-            const int rising = counts[Course::Rising] - (course == Course::Rising), falling = counts[Course::Falling] - (course == Course::Falling);
-            if (counts[Course::Mixed] > (course == Course::Mixed)) continue;
-            if (rising >= Enough && falling == 0) ReportTurns(steps, "falls", "rise", std::less());
-            if (falling >= Enough && rising == 0) ReportTurns(steps, "rises", "fall", std::greater());
+            const Trend trend = TrendOf(steps);
+            if (trend == Trend::Rising) CheckLast(steps);
+            if (trend == Trend::Mixed) FindOutlier(steps);
+            const int rising = counts[Trend::Rising] - (trend == Trend::Rising), falling = counts[Trend::Falling] - (trend == Trend::Falling);
+            if (counts[Trend::Mixed] > (trend == Trend::Mixed)) continue;
+            if (rising >= MinOtherLists && falling == 0) ReportWrongDirection(steps, "falls", "rise", std::less());
+            if (falling >= MinOtherLists && rising == 0) ReportWrongDirection(steps, "rises", "fall", std::greater());
         }
     }
 
+    // Reports each step for which isWrong returns true, because it goes in the opposite direction to all other lists.
     template <class Predicate>
-    void ReportTurns(const Steps& steps, std::string_view turns, std::string_view expected, Predicate isTurn) {
+    void ReportWrongDirection(const Steps& steps, std::string_view direction, std::string_view expected, Predicate isWrong) {
         for (std::size_t i = 1; i < steps.size(); ++i) {
-            const Number &before = *steps[i - 1], &number = *steps[i];
-            if (isTurn(number.value, before.value))
-                Report(number, fmt::format("This {} from {} to {}. In all other lists, the values {}.", turns, before.text->dump(),
+            const Number &previous = *steps[i - 1], &number = *steps[i];
+            if (isWrong(number.value, previous.value))
+                Report(number, fmt::format("This {} from {} to {}. In all other lists, the values {}.", direction, previous.text->dump(),
                                            number.text->dump(), expected));
         }
     }
 
-    // Finds a last step that is much too high. Any other one would be higher than the next.
+    // Finds a last step that is much too high. Other steps of a rising list can't be, because they would be higher than the next.
     void CheckLast(const Steps& steps) {
-        constexpr std::size_t Enough = 3;
+        constexpr std::size_t MinSteps = 3;
         const std::size_t count = steps.size();
-        if (count < Enough || steps[count - Enough]->value <= 0) return;
-        const Number &before = *steps[count - 2], &last = *steps[count - 1];
-        if (last.value > 10 * before.value)
-            Report(last, fmt::format("{} is more than ten times the {} before it.", last.text->dump(), before.text->dump()));
+        if (count < MinSteps || steps[count - MinSteps]->value <= 0) return;
+        const Number &previous = *steps[count - 2], &last = *steps[count - 1];
+        if (last.value > 10 * previous.value)
+            Report(last, fmt::format("{} is more than ten times the {} before it.", last.text->dump(), previous.text->dump()));
     }
 
     // Finds a number that is much higher or lower than all others in its list. Ignores the first one, because the others are often added to it.
     void FindOutlier(const Steps& steps) {
-        constexpr std::size_t Enough = 3;
-        constexpr double Much = 5;
-        if (steps.size() < Enough) return;
+        constexpr std::size_t MinSteps = 3;
+        constexpr double MaxFactor = 5;
+        if (steps.size() < MinSteps) return;
         Steps sorted = steps;
         std::ranges::sort(sorted, {}, &Number::value);
-        const Number &lowest = *sorted.front(), &second = *sorted[1], &last = *sorted[sorted.size() - 2], &highest = *sorted.back();
+        const Number &lowest = *sorted.front(), &secondLowest = *sorted[1], &secondHighest = *sorted[sorted.size() - 2], &highest = *sorted.back();
         auto report = [&](const Number& number, const Number& low, const Number& high) {
             if (&number == steps.front() || lowest.value <= 0) return;
             Report(number, fmt::format("{} is unusual. The others in this list are from {} to {}.", number.text->dump(), low.text->dump(),
                                        high.text->dump()));
         };
-        if (highest.value > Much * last.value) report(highest, lowest, last);
-        if (lowest.value * Much < second.value) report(lowest, second, highest);
+        if (highest.value > MaxFactor * secondHighest.value) report(highest, lowest, secondHighest);
+        if (lowest.value * MaxFactor < secondLowest.value) report(lowest, secondLowest, highest);
     }
 
     void Report(const Number& number, const std::string& mistake) {

@@ -25,7 +25,7 @@ public:
     }
 
     std::string Find(const Engine::StageObject& element) {
-        std::vector<std::string> path;  // from the object that is looked at to the element
+        std::vector<std::string> path;  // the names from the current object down to the element
         for (const Engine::StageObject* object = &element;; object = object->Parent()) {
             std::string name = object->Name();
             bool isCopy = name.ends_with(Copied);

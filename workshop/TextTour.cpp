@@ -192,7 +192,7 @@ Engine::Task<> TextTour::LookAtScreens() {
         co_await CloseAutomaticWindows();
         if (isThere && IsWanted(id)) co_await LookAtPages(id, screens.ActiveScreen()->LoadedScene()->Roots().front().get());
         if (!isThere) PrintFailure(id);
-        if (IsWanted(Bar)) co_await Look(Bar, &AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject());
+        if (IsWanted(Bar)) co_await LookAt(Bar, &AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject());
     }
 }
 
@@ -215,7 +215,7 @@ Engine::Task<> TextTour::LookAtWindow(WindowDefinition& window, Param context) {
     }
     Object root = opened && opened->GetWindowController() ? &opened->GetWindowController()->GetObject() : nullptr;
     if (!root) co_return PrintFailure(window.ID());
-    co_await Look(window.ID(), root);
+    co_await LookAt(window.ID(), root);
     co_await UnscaledSeconds(1);  // some elements appear one after another
     if (root) co_await LookAtPages(window.ID(), root);
 }
@@ -262,7 +262,7 @@ Engine::Task<> TextTour::LookAtPages(std::string location, Object root) {
 }
 
 Engine::Task<> TextTour::LookAtLists(std::string location, Object root) {
-    co_await Look(location, root);
+    co_await LookAt(location, root);
     co_await LookAtBubbles(location, root);
     if (!root) co_return;
     std::vector<Ref<Engine::ScrollRect>> lists;
@@ -273,10 +273,10 @@ Engine::Task<> TextTour::LookAtLists(std::string location, Object root) {
         auto lengthOf = [axis](const Engine::RectTransform& area) { return area.Size()[static_cast<int>(axis)]; };
         float pages = lengthOf(*list->Content()) / std::max(1.f, lengthOf(list->Viewport())), first = list->NormalizedPosition(axis);
         for (float page = 1; pages > 1.05f && page < pages && root && list; ++page) {
-            float part = std::min(1.f, page / (pages - 1));
-            list->SetNormalizedPosition(axis, axis == Engine::Axis::Vertical ? 1 - part : part);
+            float fraction = std::min(1.f, page / (pages - 1));
+            list->SetNormalizedPosition(axis, axis == Engine::Axis::Vertical ? 1 - fraction : fraction);
             co_await Engine::Frames(3);
-            co_await Look(location, root);
+            co_await LookAt(location, root);
             co_await LookAtBubbles(location, root);
         }
         if (list) list->SetNormalizedPosition(axis, first);
@@ -297,13 +297,13 @@ Engine::Task<> TextTour::LookAtBubbles(std::string location, Object root) {
         co_await UnscaledSeconds(0.4);
         if (!button) continue;
         button->BubbleCreated.RemoveListener(remember);
-        if (bubble) co_await Look(fmt::format("{}, bubble of {}", location, button->GetObject().Name()), &bubble->GetObject());
+        if (bubble) co_await LookAt(fmt::format("{}, bubble of {}", location, button->GetObject().Name()), &bubble->GetObject());
         AGame::Service<InfoBubbleManager>()->HideAllBubbles();
         co_await Engine::Frames(2);
     }
 }
 
-Engine::Task<> TextTour::Look(std::string location, Object root) {
+Engine::Task<> TextTour::LookAt(std::string location, Object root) {
     if (!root) co_return;
     Orvo::Render::PrerenderManager::Prepare(*root);  // pictures of figures are only drawn if they are requested
     co_await Engine::Frames(2);

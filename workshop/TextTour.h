@@ -17,7 +17,7 @@ namespace App {
 
 // Opens all windows and screens with the fullest content, touches their tabs, lists and bubbles, and prints each text that players can't read well.
 // tools/unreadable-texts runs it in several languages and on several screens.
-class TextTour final : public StandIn {
+class TextTour final : public AutomaticPlayer {
 public:
     explicit TextTour(const Options& options);
     bool TakesPictures() const override { return true; }
@@ -39,7 +39,7 @@ private:
     Engine::Task<> LookAtPages(std::string location, Object root);
     Engine::Task<> LookAtLists(std::string location, Object root);
     Engine::Task<> LookAtBubbles(std::string location, Object root);
-    Engine::Task<> Look(std::string location, Object root);
+    Engine::Task<> LookAt(std::string location, Object root);
     // Takes a picture, and draws a frame around each area. Returns its name, or an empty string if no pictures are wanted.
     std::string TakePicture(const std::vector<Engine::Rect>& areas);
 

@@ -82,7 +82,7 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
     return std::nullopt;
 }
 
-void PrintFlaws(const std::string& location) {
+void PrintProblems(const std::string& location) {
     std::vector<const Engine::StageObject*> roots;
     if (const Engine::StageObject* window = TopWindow()) {
         roots.push_back(window);
@@ -91,8 +91,8 @@ void PrintFlaws(const std::string& location) {
             for (const auto& root : scene->Roots()) roots.push_back(root.get());
         }
     }
-    auto print = [&](const std::vector<std::string>& flaws) {
-        for (const std::string& flaw : flaws) Engine::Log::Warning(fmt::format("{}: {}", location, flaw));
+    auto print = [&](const std::vector<std::string>& problems) {
+        for (const std::string& problem : problems) Engine::Log::Warning(fmt::format("{}: {}", location, problem));
     };
     for (const Engine::StageObject* root : roots) {
         print(FindUnreadableTexts(*root));
@@ -140,10 +140,10 @@ static double CpuMilliseconds() {
 
 // Prints the longest frame after a touch.
 Engine::Task<> Tour::Watch(std::string location) {
-    double longest = 0, before = CpuMilliseconds();
+    double longest = 0, previousTime = CpuMilliseconds();
     for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
         co_await Engine::NextFrame();
-        longest = std::max(longest, CpuMilliseconds() - std::exchange(before, CpuMilliseconds()));
+        longest = std::max(longest, CpuMilliseconds() - std::exchange(previousTime, CpuMilliseconds()));
     }
     Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", location, longest));
 }
@@ -166,7 +166,7 @@ Engine::Task<> Tour::GoHome(int stagesWon) {
     co_await SkipTutorials();
 }
 
-void Tour::Complain(const std::string& problem) {
+void Tour::ReportProblem(const std::string& problem) {
     Engine::Log::Error(problem);
     _status = 1;
 }
@@ -177,18 +177,18 @@ Engine::Task<> Tour::OpenWindow(Tour& self, std::string location) {
     try {
         Orvo::Debugging::WindowSamples::Open(location);
     } catch (const std::exception& error) {
-        self.Complain(fmt::format("{} can't be shown: {}", location, error.what()));
+        self.ReportProblem(fmt::format("{} can't be shown: {}", location, error.what()));
         co_return;
     }
     co_await WindowArrived();
-    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", location));
+    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.ReportProblem(fmt::format("{} opens no window", location));
 }
 
 Engine::Task<> Tour::OpenScreen(Tour& self, std::string location, Orvo::View::ScreenDefinition& screen) {
     co_await CloseAutomaticWindows();
     auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
     if (screens.CurrentScreenID() != screen.ID() && !co_await screens.ChangeScreenAsync(screen))
-        self.Complain(fmt::format("{} can't be shown", location));
+        self.ReportProblem(fmt::format("{} can't be shown", location));
 }
 
 // Starts a tutorial without its start conditions, as for a player who hasn't seen any tutorial. Its first step shows and grants the same.
@@ -200,19 +200,19 @@ Engine::Task<> Tour::BeginLesson(Tour& self, std::string location, Orvo::Tutoria
     if (begins) co_await Engine::UnscaledSeconds(1);
     tutorials.SetAllTutorialFlagsCompleted(true);
     if (!tutorials.IsTutorialActive())
-        self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", location, location));
+        self.ReportProblem(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", location, location));
 }
 
 Engine::Task<> Tour::Touch(Tour& self, std::string location) {
-    constexpr std::string_view hold = "hold ";
-    bool isHeld = location.starts_with(hold);
-    if (isHeld) location.erase(0, hold.size());
+    constexpr std::string_view holdPrefix = "hold ";
+    bool isHeld = location.starts_with(holdPrefix);
+    if (isHeld) location.erase(0, holdPrefix.size());
     auto target = FindOnScreen(location);
     if (!target) {  // closes windows that opened by themselves
         co_await CloseAutomaticWindows();
         target = FindOnScreen(location);
     }
-    if (!target) co_return self.Complain(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
+    if (!target) co_return self.ReportProblem(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
     if (!isHeld) co_return Engine::Input::Tap(*target);
     Engine::Input::TouchDown(1, *target);
     co_await Engine::UnscaledSeconds(2);
@@ -231,7 +231,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         else if (location.starts_with("data/")) co_await OpenWindow(self, location);
         else co_await Touch(self, location);
         co_await Watch(location);
-        LongFrames::RunUncounted([&location] { PrintFlaws(location); });
+        LongFrames::RunUncounted([&location] { PrintProblems(location); });
         bool isLast = ++count == std::ssize(self._places);
         if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }

@@ -13,7 +13,7 @@
 namespace App {
 
 // Touches objects by their names, and takes a picture after each touch. Starts at Home as a player who has won some stages, or in any other scene.
-class Tour final : public StandIn {
+class Tour final : public AutomaticPlayer {
 public:
     explicit Tour(const Options& options);
     bool TakesPictures() const override { return true; }
@@ -28,7 +28,7 @@ private:
     static Engine::Task<> OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen);
     static Engine::Task<> BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson);
     static Engine::Task<> Touch(Tour& self, std::string place);
-    void Complain(const std::string& problem);
+    void ReportProblem(const std::string& problem);
 
     std::vector<std::string> _places;
     std::optional<int> _stagesWon;  // nullopt starts in the current state

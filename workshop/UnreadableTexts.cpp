@@ -26,7 +26,7 @@ constexpr float SpareLine = 0.6f;
 // A single line may exceed its box by BoxTolerance; several lines must leave MarginOfLines free, because they otherwise seem to exceed the box.
 constexpr float BoxTolerance = 4, MarginOfLines = 8;
 constexpr float SpaceAtScreenEdge = 20;
-constexpr float VisiblePart = 0.3f;
+constexpr float LowestAlpha = 0.3f;    // elements with a lower opacity count as invisible
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, slightly rounded
 constexpr float LargeLetters = 54;
 // The minimum contrast: how many times brighter or darker the letters are than the background.
@@ -34,7 +34,7 @@ constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;
 
 struct SeenText {
     std::string text;
-    Rect ink;  // the area that the visible letters cover on the screen
+    Rect lettersArea;  // the area that the visible letters cover on the screen
 };
 
 Rect OnScreen(const RectTransform& element, const Rect& part) {
@@ -49,34 +49,34 @@ Vector2 NeededSize(const Text& text, const Vector2& room) {
     return text.PreferredSize(text.Wraps() ? room.x / smallest : std::numeric_limits<float>::infinity()) * smallest;
 }
 
-// Returns where the letters are, at the size that the text takes in its room.
-Rect InkOf(const Text& text) {
-    Rect room = text.GetRectTransform().GetRect();
+// Returns the area of the letters, relative to the text's rectangle. Considers that the text may shrink to fit.
+Rect LettersAreaOf(const Text& text) {
+    Rect box = text.GetRectTransform().GetRect();
     float scale = text.IsAutoSize() ? text.ShownSize() / std::max(text.FontSize(), text.MaxFontSize()) : 1;
-    Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x / scale : std::numeric_limits<float>::infinity()) * scale;
-    if (text.Overflow() == TextOverflow::Ellipsis) size = glm::min(size, room.size);
+    Vector2 size = text.PreferredSize(text.Wraps() ? box.size.x / scale : std::numeric_limits<float>::infinity()) * scale;
+    if (text.Overflow() == TextOverflow::Ellipsis) size = glm::min(size, box.size);
     Vector2 part(static_cast<float>(text.Alignment()) / 2, 1 - static_cast<float>(text.GetVerticalAlignment()) / 2);
     Vector2 spare(0, std::min(size.y, text.ShownSize()) * SpareLine / 2);
-    return {room.min + (room.size - size) * part + spare, size - spare * 2.f};
+    return {box.min + (box.size - size) * part + spare, size - spare * 2.f};
 }
 
 // Returns the nearest box behind the text, such as its button, or null. Outlined letters may hang over an edge, as below an icon.
-const Image* BoxOf(const Text& text, const Rect& ink) {
+const Image* BoxOf(const Text& text, const Rect& lettersArea) {
     if (text.OutlineWidth() > 0) return nullptr;
-    for (const StageObject* each = text.GetObject().Parent(); each; each = each->Parent()) {
-        auto* image = each->GetComponent<Image>();
-        bool isBox = image && image->IsActiveAndEnabled() && image->ShownSprite() && image->Alpha() >= VisiblePart;
-        if (isBox && ScreenRect(image->GetRectTransform()).Contains(ink.Center())) return image;
+    for (const StageObject* ancestor = text.GetObject().Parent(); ancestor; ancestor = ancestor->Parent()) {
+        auto* image = ancestor->GetComponent<Image>();
+        bool isBox = image && image->IsActiveAndEnabled() && image->ShownSprite() && image->Alpha() >= LowestAlpha;
+        if (isBox && ScreenRect(image->GetRectTransform()).Contains(lettersArea.Center())) return image;
     }
     return nullptr;
 }
 
-bool LeavesBox(const Text& text, const Rect& ink) {
-    const Image* box = BoxOf(text, ink);
+bool LeavesBox(const Text& text, const Rect& lettersArea) {
+    const Image* box = BoxOf(text, lettersArea);
     if (!box) return false;
-    Rect room = ScreenRect(box->GetRectTransform());
-    Vector2 excess = glm::max(room.min - ink.min, ink.Max() - room.Max()) / PixelsPerUnit();
-    bool hasLines = ink.size.y / PixelsPerUnit() > text.ShownSize() * 1.5f;
+    Rect boxArea = ScreenRect(box->GetRectTransform());
+    Vector2 excess = glm::max(boxArea.min - lettersArea.min, lettersArea.Max() - boxArea.Max()) / PixelsPerUnit();
+    bool hasLines = lettersArea.size.y / PixelsPerUnit() > text.ShownSize() * 1.5f;
     return excess.x > BoxTolerance || excess.y > (hasLines ? -MarginOfLines : BoxTolerance);
 }
 
@@ -93,20 +93,20 @@ bool IsCutOff(const StageObject& object, const Rect& textArea) {
            ((hidden.x > Tolerance && !(list && list->Scrolls(Axis::Horizontal))) || (hidden.y > Tolerance && list && !list->Scrolls(Axis::Vertical)));
 }
 
-Rect Window(const StageObject& object) {
+Rect VisibleAreaAt(const StageObject& object) {
     Rect visibleArea{{0, 0}, Screen::Size()};
-    for (const StageObject* each = &object; each; each = each->Parent()) {
-        if (auto* mask = each->GetComponent<RectMask>())
+    for (const StageObject* ancestor = &object; ancestor; ancestor = ancestor->Parent()) {
+        if (auto* mask = ancestor->GetComponent<RectMask>())
             visibleArea = visibleArea.Common(OnScreen(*As<RectTransform>(&mask->GetTransform()), mask->Area()));
     }
     return visibleArea;
 }
 
 bool IsVisible(const Graphic& graphic) {
-    if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart) return false;
-    for (const StageObject* each = &graphic.GetObject(); each; each = each->Parent()) {
-        auto* group = each->GetComponent<CanvasGroup>();
-        if (group && group->Alpha() < VisiblePart) return false;
+    if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < LowestAlpha) return false;
+    for (const StageObject* ancestor = &graphic.GetObject(); ancestor; ancestor = ancestor->Parent()) {
+        auto* group = ancestor->GetComponent<CanvasGroup>();
+        if (group && group->Alpha() < LowestAlpha) return false;
     }
     return true;
 }
@@ -116,7 +116,7 @@ bool IsShown(const Text& text) { return !text.GetText().empty() && IsVisible(tex
 float AreaOf(const Rect& rect) { return rect.size.x * rect.size.y; }
 
 // Returns the first button, or icon of a button, that hides a part of the text, or null. A frame around the whole text doesn't hide it.
-const Image* CoverOf(const Text& text, const Rect& ink, const StageObject& root) {
+const Image* CoverOf(const Text& text, const Rect& lettersArea, const StageObject& root) {
     const Image* cover = nullptr;
     bool isBehind = true;  // until the text is found, because elements are drawn in this order
     root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
@@ -124,8 +124,8 @@ const Image* CoverOf(const Text& text, const Rect& ink, const StageObject& root)
         auto* image = As<Image>(&graphic);
         if (isBehind || cover || !image || !image->ShownSprite() || !image->GetObject().GetComponentInParent<Selectable>() || !IsVisible(*image))
             return;
-        Rect visibleArea = ScreenRect(image->GetRectTransform()).Common(Window(image->GetObject()));
-        float hidden = AreaOf(visibleArea.Common(ink)) / AreaOf(ink);
+        Rect visibleArea = ScreenRect(image->GetRectTransform()).Common(VisibleAreaAt(image->GetObject()));
+        float hidden = AreaOf(visibleArea.Common(lettersArea)) / AreaOf(lettersArea);
         if (hidden > 0.03f && hidden < 0.9f) cover = image;
     });
     return cover;
@@ -157,15 +157,16 @@ public:
     }
 
     // Returns the highest contrast in an area, because the edges of letters are soft.
-    float In(const Rect& ink) const {
+    float In(const Rect& lettersArea) const {
         float highestContrast = 1;
-        int left = std::max(0, int(ink.min.x)), right = std::min(_page.Width(), int(ink.Max().x) + 1);
-        int top = std::max(0, _page.Height() - int(ink.Max().y) - 1), bottom = std::min(_page.Height(), _page.Height() - int(ink.min.y));
+        int left = std::max(0, int(lettersArea.min.x)), right = std::min(_page.Width(), int(lettersArea.Max().x) + 1);
+        int top = std::max(0, _page.Height() - int(lettersArea.Max().y) - 1),
+            bottom = std::min(_page.Height(), _page.Height() - int(lettersArea.min.y));
         for (int y = top; y < bottom; ++y) {
             for (int x = left; x < right; ++x) {
-                Pixel letter = _page.Row(y)[x], ground = _blank.Row(y)[x];
-                if (letter == ground) continue;
-                auto [dark, bright] = std::minmax({Brightness(letter), Brightness(ground)});
+                Pixel letter = _page.Row(y)[x], background = _blank.Row(y)[x];
+                if (letter == background) continue;
+                auto [dark, bright] = std::minmax({Brightness(letter), Brightness(background)});
                 highestContrast = std::max(highestContrast, (bright + 0.05f) / (dark + 0.05f));
             }
         }
@@ -178,8 +179,8 @@ private:
 
 // Returns true if a low contrast is allowed: for texts of disabled or finished elements, and for outlined texts.
 bool MayBeFaint(const Text& text) {
-    const StageObject* taken = text.GetObject().Parent() ? text.GetObject().Parent()->FindChild("Taken") : nullptr;  // darkens a reward
-    if ((taken && taken->IsActive()) || CanvasGroup::On(text.GetObject()).alpha < 1) return true;
+    const StageObject* takenMark = text.GetObject().Parent() ? text.GetObject().Parent()->FindChild("Taken") : nullptr;  // darkens a reward
+    if ((takenMark && takenMark->IsActive()) || CanvasGroup::On(text.GetObject()).alpha < 1) return true;
     auto* selectable = text.GetObject().GetComponentInParent<Selectable>();
     return text.OutlineWidth() > 0 || (selectable && !selectable->IsInteractable());
 }
@@ -192,39 +193,42 @@ float SizeOnScreen(const Text& text) {
 }
 
 std::string MissingSpaceOf(const Text& text) {
-    Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
-    bool isHigh = need.y > room.y + text.FontSize() * SpareLine, isWide = !text.Wraps() && need.x > room.x + Tolerance;
-    return room.x > 0 && (isHigh || isWide) ? fmt::format("needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", need.x, need.y, room.x, room.y) : "";
+    Vector2 available = text.GetRectTransform().Size(), needed = NeededSize(text, available);
+    bool isHigh = needed.y > available.y + text.FontSize() * SpareLine, isWide = !text.Wraps() && needed.x > available.x + Tolerance;
+    return available.x > 0 && (isHigh || isWide)
+               ? fmt::format("needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", needed.x, needed.y, available.x, available.y)
+               : "";
 }
 
 std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
     static const std::regex placeholder(R"(\{\w+(:[^}]*)?\})");
     std::vector<std::string> mistakes;
     std::vector<SeenText> seenTexts;
-    Rect safe = Screen::SafeArea();
+    Rect safeArea = Screen::SafeArea();
     root.ForEachInChildren<Text>(false, [&](const Text& text) {
         if (!IsShown(text)) return;
-        Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
+        Rect lettersArea = OnScreen(text.GetRectTransform(), LettersAreaOf(text)), visible = lettersArea.Common(VisibleAreaAt(text.GetObject()));
         if (visible.IsEmpty()) return;
         auto report = [&](const std::string& problem) { mistakes.push_back(fmt::format("'{}' {}", text.GetText(), problem)); };
         if (std::string missing = MissingSpaceOf(text); !missing.empty()) report(missing);
-        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f) report("lies beyond the edge, or under the notch");
-        float space = std::min(visible.min.x - safe.min.x, safe.Max().x - visible.Max().x) / PixelsPerUnit();
-        if (visible == ink && space >= 0 && space < SpaceAtScreenEdge) report(fmt::format("is only {:.0f} units from the edge of the screen", space));
+        if (AreaOf(visible.Common(safeArea)) < AreaOf(visible) * 0.95f) report("lies beyond the edge, or under the notch");
+        float space = std::min(visible.min.x - safeArea.min.x, safeArea.Max().x - visible.Max().x) / PixelsPerUnit();
+        if (visible == lettersArea && space >= 0 && space < SpaceAtScreenEdge)
+            report(fmt::format("is only {:.0f} units from the edge of the screen", space));
         if (std::regex_search(text.GetText(), placeholder)) report("shows a placeholder");
         if (float size = SizeOnScreen(text); size < SmallestLetters) report(fmt::format("is only {:.0f} high", size));
         if (const Image* cover = CoverOf(text, visible, root)) report("is behind " + cover->GetObject().Path());
         if (LeavesBox(text, visible)) report("leaves " + BoxOf(text, visible)->GetObject().Name());
         for (const SeenText& other : seenTexts) {
-            float common = AreaOf(other.ink.Common(visible));
-            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible))) report(fmt::format("lies over '{}'", other.text));
+            float overlap = AreaOf(other.lettersArea.Common(visible));
+            if (overlap > 0.15f * std::min(AreaOf(other.lettersArea), AreaOf(visible))) report(fmt::format("lies over '{}'", other.text));
         }
         seenTexts.push_back({text.GetText(), visible});
     });
     root.ForEachInChildren<Graphic>(false, [&](const Graphic& graphic) {
         auto* text = As<Text>(&graphic);
-        if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < VisiblePart || (text && !IsShown(*text))) return;
-        Rect area = text ? OnScreen(text->GetRectTransform(), InkOf(*text)) : ScreenRect(graphic.GetRectTransform());
+        if (!graphic.IsActiveAndEnabled() || graphic.Alpha() < LowestAlpha || (text && !IsShown(*text))) return;
+        Rect area = text ? OnScreen(text->GetRectTransform(), LettersAreaOf(*text)) : ScreenRect(graphic.GetRectTransform());
         if (IsCutOff(graphic.GetObject(), area))
             mistakes.push_back(text ? fmt::format("'{}' is cut off", text->GetText()) : graphic.GetObject().Path() + " is cut off");
     });
@@ -242,13 +246,13 @@ std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& r
     if (texts.empty()) return mistakes;
     Contrast contrast(texts);
     for (const Text* text : texts) {
-        Rect ink = OnScreen(text->GetRectTransform(), InkOf(*text));
-        bool isWhole = AreaOf(ink.Common(Window(text->GetObject()))) > AreaOf(ink) * 0.95f;
-        if (!isWhole || MayBeFaint(*text)) continue;
+        Rect lettersArea = OnScreen(text->GetRectTransform(), LettersAreaOf(*text));
+        bool isFullyVisible = AreaOf(lettersArea.Common(VisibleAreaAt(text->GetObject()))) > AreaOf(lettersArea) * 0.95f;
+        if (!isFullyVisible || MayBeFaint(*text)) continue;
         float faintest = SizeOnScreen(*text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
-        float strength = contrast.In(ink);
-        bool isScrolledAway = strength < 1.1f && text->GetObject().GetComponentInParent<ScrollRect>();
-        if (strength < faintest && !isScrolledAway) mistakes.push_back(fmt::format("'{}' is faint, {:.1f}:1", text->GetText(), strength));
+        float textContrast = contrast.In(lettersArea);
+        bool isScrolledAway = textContrast < 1.1f && text->GetObject().GetComponentInParent<ScrollRect>();
+        if (textContrast < faintest && !isScrolledAway) mistakes.push_back(fmt::format("'{}' is faint, {:.1f}:1", text->GetText(), textContrast));
     }
     return mistakes;
 }

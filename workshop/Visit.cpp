@@ -189,25 +189,25 @@ Engine::Task<> Visit::BuyCheapest() {
 }
 
 Engine::Task<> Visit::DoChores() {
-    auto take = [this](std::string_view source, auto take) {
+    auto runTask = [this](std::string_view source, auto task) {
         _source = source;
-        take();
+        task();
     };
-    take("stars", TakeStarChests);
-    take("quests", TakeQuestRewards);
-    take("gifts", TakeFreeGoods);
-    take("rounds", ClaimOpenRewards);
-    take("challenges", TakeChallengeRewards);
+    runTask("stars", ClaimStarChests);
+    runTask("quests", ClaimQuestRewards);
+    runTask("gifts", ClaimFreeOffers);
+    runTask("rounds", ClaimOpenRewards);
+    runTask("challenges", ClaimChallengeRewards);
     _source = "films";
     if (_kind.watchesVideos) co_await WatchVideos();
-    co_await LayOutBoard();
-    take("luck", PlayForLuck);
+    co_await OpenDiceBoard();
+    runTask("luck", UseDiceAndDraws);
     SpendOnTowers();
     SpendOnBuildings();
     SpendOnHeroes();
     ActivateAbilitiesAutomatically();
     if (_kind.wearsGear) SpendOnGear();
-    take("chests", BuyChests);
+    runTask("chests", BuyChests);
     co_await CloseAutomaticWindows();
     _source = "nights";
 }
@@ -225,10 +225,10 @@ Engine::Task<> Visit::WatchVideos() const {
 // too.
 Engine::Task<bool> Visit::FightNextNight() {
     auto& world = *AGame::Service<WorldManager>();
-    int hard = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
-    bool isHard = (_number + _nights) % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, hard);
+    int nextHardStage = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
+    bool isHard = (_number + _nights) % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, nextHardStage);
     StageDiffMode mode = isHard ? StageDiffMode::Hard : StageDiffMode::Normal;
-    int stage = isHard ? hard : world.HighestStageIndexCompleted() + 1;
+    int stage = isHard ? nextHardStage : world.HighestStageIndexCompleted() + 1;
     _isFighting = true;
     auto result = co_await LevelManager::PlayAsync(std::make_shared<StageLevelContext>(world.GetStageDefinition(stage, mode), stage, mode));
     if (result != Orvo::Currencies::DealResult::Done) co_return false;
@@ -263,14 +263,14 @@ static void DecideNight(RunInstance& run) {
 }
 
 Engine::Task<> Visit::EndNight() {
-    double latest = Engine::Time::UnscaledNow() + LongestNight;
+    double deadline = Engine::Time::UnscaledNow() + LongestNight;
     std::string decidedRun;
     while (_isFighting) {
         co_await Engine::UnscaledSeconds(0.5);
         auto* run = _kind.isQuick ? CurrentLevel::Run() : nullptr;
         if (run && run->Player() && run->ElapsedTime > 3 && std::exchange(decidedRun, run->ID()) != run->ID()) DecideNight(*run);
         if (IsOnTop("Revive")) Tap(_kind.watchesVideos ? "Video" : "Decline");
-        if (Engine::Time::UnscaledNow() < latest) continue;
+        if (Engine::Time::UnscaledNow() < deadline) continue;
         Engine::Log::Error("A night doesn't end");
         Engine::Application::Quit(1);
     }
@@ -305,11 +305,12 @@ void Visit::CountCards() {
 }
 
 static std::vector<Skins::AGachaSkinDefinition*> AllSkins() {
-    std::vector<Skins::AGachaSkinDefinition*> all;
+    std::vector<Skins::AGachaSkinDefinition*> allSkins;
     for (const auto& each : AGame::Service<Skins::SkinManager>()->SkinModules()) {
-        if (auto* module = Engine::As<Skins::AGachaSkinModule>(each.Get())) std::ranges::copy(module->GetAllGachaSkins(), std::back_inserter(all));
+        if (auto* module = Engine::As<Skins::AGachaSkinModule>(each.Get()))
+            std::ranges::copy(module->GetAllGachaSkins(), std::back_inserter(allSkins));
     }
-    return all;
+    return allSkins;
 }
 
 // Reports the shards of all skins together, like a currency.

@@ -14,7 +14,7 @@ namespace App {
 
 // Simulates one visit of a player who plays three times a day for a month or longer: claims rewards, buys upgrades, and fights while there is energy
 // and time. Prints the results for tools/month. The save is kept between visits.
-class Visit final : public StandIn {
+class Visit final : public AutomaticPlayer {
 public:
     // The differences between simulated players.
     struct Kind {

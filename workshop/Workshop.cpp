@@ -27,7 +27,7 @@ namespace {
 
 void ConvertTable(const App::Options& options) {
     if (options.import.empty() && options.table.find(':') == std::string::npos)
-        return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
+        return fmt::print("{}\n", fmt::join(DataTable::AddressesIn(options.table), "\n"));
     DataTable table(options.table);
     if (options.import.empty()) return fmt::print("{}", table.Export());
     std::optional<std::string> rows = ReadFile(options.import);
@@ -72,7 +72,7 @@ int CheckContent() {
 }
 
 // Runs several automatic players together, such as a tour in a stage.
-class Players final : public StandIn {
+class Players final : public AutomaticPlayer {
 public:
     explicit Players(const Options& options) {
         if (options.stage > 0) _players.push_back(std::make_unique<StagePlay>(options));
@@ -85,20 +85,20 @@ public:
         if (options.longFrames > 0) _players.push_back(std::make_unique<LongFrames>(options.longFrames, !options.tour.empty()));
     }
     bool IsAnyThere() const { return !_players.empty(); }
-    bool TakesPictures() const override { return std::ranges::any_of(_players, &StandIn::TakesPictures); }
+    bool TakesPictures() const override { return std::ranges::any_of(_players, &AutomaticPlayer::TakesPictures); }
     void Start() override {
         for (const auto& player : _players) player->Start();
     }
 
 private:
-    std::vector<std::unique_ptr<StandIn>> _players;
+    std::vector<std::unique_ptr<AutomaticPlayer>> _players;
 };
 
 class Workshop final : public IWorkshop {
 public:
     Workshop() { Current = this; }
 
-    std::optional<int> WorkInsteadOfPlaying(const Options& options) override {
+    std::optional<int> RunTool(const Options& options) override {
         if (options.check) return CheckContent();
         bool usesTable = !options.table.empty() || !options.import.empty();
         if (options.savedNames) return Guarded(SavedNames::File, [] { AddSavedNames(); }) ? 0 : 1;
@@ -109,7 +109,7 @@ public:
         return Guarded("Creating the page of types", [] { fmt::print("Open {}\n", TypesPage::Write().string()); }) ? 0 : 1;
     }
 
-    std::unique_ptr<StandIn> CreateStandIn(const Options& options) override {
+    std::unique_ptr<AutomaticPlayer> CreateAutomaticPlayer(const Options& options) override {
         auto players = std::make_unique<Players>(options);
         return players->IsAnyThere() ? std::move(players) : nullptr;
     }

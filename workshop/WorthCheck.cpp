@@ -42,29 +42,29 @@ public:
 private:
     // Checks the money in quests, letters, passes and other rewards that aren't sold.
     void CheckGifts() {
-        constexpr double Most = 65;
-        const Orvo::Rewards::PayScale::AtNight reached(50);
-        std::set<std::string> sold;
+        constexpr double HighestWorth = 65;
+        const Orvo::Rewards::PayScale::AtNight payOfNight(50);
+        std::set<std::string> partsOfOffers;
         for (const auto& [id, data] : _content.files) {
             ForEachPart(data, "", [&](const Json& part, const std::string&) {
                 const bool isPack = part.contains("ID") && part.contains("reward");  // a product of the store has no price here
                 if (!isPack && !TextOf(Member(Member(part, "pricing"), "type")).ends_with("Currency")) return;
-                sold.insert(id);
-                CollectTexts(part, sold);
+                partsOfOffers.insert(id);
+                CollectTexts(part, partsOfOffers);
             });
         }
         for (const auto& [id, data] : _content.files) {
-            if (sold.contains(id)) continue;
+            if (partsOfOffers.contains(id)) continue;
             ForEachPart(data, "", [&](const Json& part, const std::string& path) {
                 if (Member(part, "$type") != "CurrencyRewardPreset") return;
                 const char* field = part.contains("nights") ? "nights" : "amount";
                 const std::optional<double> worth = WorthOf(part);
                 const std::string amount = Member(part, field).dump();
-                if (worth.value_or(0) > Most && Member(part, "$confirmed").dump() != amount)
+                if (worth.value_or(0) > HighestWorth && Member(part, "$confirmed").dump() != amount)
                     _report(id,
                             fmt::format("This is worth {:.4g} gems. Most rewards that aren't sold are worth less than {}. Correct it, or add "
                                         "\"$confirmed\": {} beside it.",
-                                        *worth, Most, amount),
+                                        *worth, HighestWorth, amount),
                             Below(path, field));
             });
         }
@@ -167,10 +167,10 @@ private:
             if (!worth || !price || *price <= 0) return;
             const std::string priceAndWorth =
                 fmt::format("At night {} it costs {:.4g} gems and is worth {:.4g}, by data/shop/prices.", night, *price, *worth);
-            bool isDear = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isGift = *worth > *price * Generous;
-            if (isDear) _report(id, priceAndWorth + " The price is too high. Set rewards in coins by a number of \"nights\".", location);
-            if (isGift) _report(id, priceAndWorth + " The price is too low.", location);
-            if (isDear || isGift) return;
+            bool isTooExpensive = *worth < *price * 0.999 && Member(offer, "bringsMore") != true, isTooCheap = *worth > *price * Generous;
+            if (isTooExpensive) _report(id, priceAndWorth + " The price is too high. Set rewards in coins by a number of \"nights\".", location);
+            if (isTooCheap) _report(id, priceAndWorth + " The price is too low.", location);
+            if (isTooExpensive || isTooCheap) return;
         }
     }
 

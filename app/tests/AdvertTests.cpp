@@ -164,7 +164,7 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     Play(frame);
     ASSERT_TRUE(isPaid);
     ASSERT_FALSE(CurrentLevel::Run()->Player()->IsAlive()) << "The window is still closing";
-    PullThePlug();
+    KillGame();
     Start();
     EXPECT_TRUE(ads()->HasReward("revive"));
 
@@ -264,7 +264,7 @@ TEST_F(TheGame, GrantsTheTradersFreeDealOnceEvenIfTheGameIsKilled) {
     Play(2);
     CurrentLevel::Run()->ForceWin();
     Play(5);
-    PullThePlug();
+    KillGame();
     Start();
     EXPECT_FALSE(config()->IsFree());
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/variables/gamesPlayed")->GetValue(), 1);

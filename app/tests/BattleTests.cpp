@@ -820,7 +820,7 @@ TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
         return text;
     };
     auto restart = [this] {
-        PullThePlug();
+        KillGame();
         Start();
         Tap(*TopWindow(), "Answer(Clone)");
     };
@@ -899,7 +899,7 @@ TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     AnswerBattle();
     Play(1);
     ASSERT_EQ(level(), 1);
-    PullThePlug();
+    KillGame();
     Start();
     Tap(*TopWindow(), "Answer(Clone)");
     for (int i = 0; i < 100 && !(CurrentLevel::States() && CurrentLevel::States()->IsInPlay()); ++i) Play(0.1);

@@ -46,7 +46,7 @@ TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
         {{Text("Title", "Night", 190, 380)}, "Title lies over the edge of Screen(Clone)/Plate\n"},
         {{title, Text("Time", "Day", 80, 380)}, "Time touches 'Night'\n"},
         {{Text("Title", "Night", 0, 50)}, "Title has only 50% of its size\n"},
-        // These aren't problems.
+        // The check must not report these.
         {{Box("Fill", 30, 60, 60), title}, ""},                                                 // a bar that fills up behind a number
         {{title, Box("Stroke", 0, 200, 4)}, ""},                                                // a former price
         {{title, Box("Shine", 0, 60, 60, "#ffffff40")}, ""},                                    // a light

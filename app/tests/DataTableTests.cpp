@@ -35,7 +35,7 @@ TEST(DataTable, ExportsAndImportsAListOfADataSheet) {
   "smith": "Wayland"
 }
 )");
-    EXPECT_EQ(DataTable::In("data/armoury"), (std::vector<std::string>{"data/armoury:racks/old", "data/armoury:racks/new"}));
+    EXPECT_EQ(DataTable::AddressesIn("data/armoury"), (std::vector<std::string>{"data/armoury:racks/old", "data/armoury:racks/new"}));
     DataTable table("data/armoury:racks/new");
     EXPECT_EQ(table.Export(), "name\tdamage\trarity\n7\t3\t\n\t\tRare\n");
 

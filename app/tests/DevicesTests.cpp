@@ -93,7 +93,7 @@ protected:
         AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     }
     // Ends the game as if its process had been killed, so that unsaved changes are lost.
-    void PullThePlug() {
+    void KillGame() {
         fs::path persistentData = Paths::PersistentData(), saved = persistentData.string() + "-saved";
         for (const auto& file : fs::recursive_directory_iterator(persistentData)) {
             fs::path copy = saved / fs::relative(file.path(), persistentData);
@@ -143,7 +143,7 @@ TEST_F(SeveralDevices, LoseNoProgressWithoutThePlayersChoice) {
         Stardust().Add(std::int64_t(1) << evening, DirtyFlag::OnEndOfFrame);
         Play(1);
         switch (Random::Range(0, 4)) {
-            case 0: PullThePlug(); break;
+            case 0: KillGame(); break;
             case 1:
                 Application::Pause(true);
                 passed += std::chrono::hours(Random::Range(0, 30));  // the device sleeps, possibly over midnight

@@ -253,7 +253,7 @@ TEST_F(TheGame, OpensTheWelcomeGiftAfterThePlayerHasSeenHome) {
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_GT(seen, 0.25);
     Play(frame);
-    PullThePlug();  // before the player has closed the window
+    KillGame();  // before the player has closed the window
     Start();
     EXPECT_EQ(Pocket("coins").Value(), 250);
     EXPECT_FALSE(TopWindow() && Find(*TopWindow(), "Take"));

@@ -215,7 +215,7 @@ TEST_F(Lessons, GrantCoinsOnceAfterRepeatedDefeats) {
     Tutorials().TryStartTutorial(village(), {}, true);
     EXPECT_EQ(Pocket("coins").Value(), coins + 200);
     Play(0.1);
-    PullThePlug();
+    KillGame();
     Start();
     EXPECT_TRUE(village()->IsReadyToStart()) << "The player hasn't seen yet where the gift helps";
     Tutorials().TryStartTutorial(village(), {}, true);
@@ -319,7 +319,7 @@ protected:
     }
     void Interrupt(const std::string& way) {
         if (way == "kill") {
-            PullThePlug();
+            KillGame();
             Start();
             Greetings().PushSuspend();
             Greetings().CancelExecution();
@@ -442,7 +442,7 @@ TEST_F(TheGame, DoesNotPresentAPlaceThatThePlayerHasSeen) {
     Start();
     Play(2);
     Tap(Level(), "Go", 2);
-    PullThePlug();
+    KillGame();
     Start();
     auto* frontier = Assets::Load<Entities::Features::FeatureDefinition>("data/features/frontier");
     EXPECT_TRUE(AGame::Service<Entities::Features::FeaturesManager>()->HasSeenUnlocked(*frontier));

@@ -183,9 +183,9 @@ TEST_F(OpenWindows, UpdateWhenRewardsAreClaimedElsewhere) {
     now += std::chrono::days(1);
     Play(1);
     ChangeBehindWindows({{"all is taken", [] {
-                              TakeStarChests();
-                              TakeQuestRewards();
-                              TakeFreeGoods();
+                              ClaimStarChests();
+                              ClaimQuestRewards();
+                              ClaimFreeOffers();
                               App::ClaimOpenRewards();
                           }}});
 }

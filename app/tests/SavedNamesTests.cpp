@@ -52,7 +52,7 @@ TEST(SavedNames, AreReportedWithTheRemedy) {
              Case{"enum Entities::Buildings::ConstructionState\n  Blessed: 3\n", "EnumNames::Add(\"Blessed\", 3)"},
              Case{"content/data\n  renown: saveID\n", "restore it"},
          }) {
-        std::vector<std::string> lost = SavedNames::In(file).FindLost();
+        std::vector<std::string> lost = SavedNames::Parse(file).FindLost();
         ASSERT_EQ(lost.size(), 1u) << file;
         EXPECT_NE(lost.front().find(remedy), std::string::npos) << lost.front();
     }

@@ -364,7 +364,7 @@ TEST_F(TheGame, PaysEachDiceRollOnceEvenIfTheGameIsKilled) {
         Tap(*TopWindow(), "Roll", frame);
         Play((day - 21) * 0.8);
         EXPECT_EQ(rolls.count, 2 * (day - 20));
-        PullThePlug();
+        KillGame();
     }
     open();
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);

@@ -132,7 +132,7 @@ protected:
 
     double _spent = 0;
     int _purchases = 0;
-    // The last one can end the battle.
+    // "pause" comes last, because it can end the battle.
     static inline const std::vector<std::string> WindowsOfABattle{
         "magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo", "pause"};
 };

@@ -50,7 +50,7 @@ protected:
         while (seesIntro && Scene::Find("Intro")) Play(0.5);
     }
     // Ends the game as if its process had been killed, so that unsaved changes are lost.
-    void PullThePlug() {
+    void KillGame() {
         std::filesystem::path saved = device.string() + "-saved";
         std::filesystem::remove_all(saved);
         for (const auto& file : std::filesystem::recursive_directory_iterator(device)) {

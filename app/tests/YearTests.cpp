@@ -138,7 +138,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
             AGame::Service<Orvo::Currencies::ICurrencyManager>()->SpendCurrency({&Pocket("energy").Definition(), 5});
             for (int i = 0; i < 20; ++i) AGame::GlobalEventAggregator().Trigger(night);
         }
-        TakeStarChests();
+        ClaimStarChests();
         BuyChests();
         SpendOnTowers();
         SpendOnGear();
@@ -146,8 +146,8 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
         if (auto* board = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::BoardEventModule>())
             board->OpenBoardEventWindow();
         Play(0.5);
-        PlayForLuck();
-        TakeQuestRewards();
+        UseDiceAndDraws();
+        ClaimQuestRewards();
     }
     for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto quest = quests.find(definition->UniqueID());

@@ -15,8 +15,6 @@ namespace Orvo::Debugging::Cheats {
 
 using Core::AGame;
 
-// The base of all displays
-
 void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
     bool isNew = !_preset;
     _entry = std::move(entry);
@@ -50,7 +48,7 @@ void CheatDisplayBase::ShowColors(const CheatsColorSet& set) {
 }
 
 // The change may open this page again, which destroys this display. So the function checks whether the display still exists.
-void CheatDisplayBase::Try(std::function<void()> change) {
+void CheatDisplayBase::RunChange(std::function<void()> change) {
     Engine::Ref self = this;
     bool hasWorked = Engine::Guarded(std::string(_entry.Path), change);
     if (!self) return;
@@ -64,8 +62,6 @@ Engine::Task<> CheatDisplayBase::ShowOutcome(bool hasWorked) {
     co_await Engine::UnscaledSeconds(0.6);
     if (outcome == _lastOutcome) ShowColors(Colors().Default);
 }
-
-// Buttons
 
 void CheatsButtonDisplay::OnCreate() {
     CheatDisplayBase::OnCreate();
@@ -81,14 +77,14 @@ void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::ho
 
 void CheatsMethodDisplay::OnClicked() {
     auto* report = std::get_if<CheatLongText>(&Entry().Content);
-    if (!report) return Try(ContentAs<CheatMethod>().Run);
-    Try([name = Entry().Name, write = report->Write] { AGame::Service<EngineCheats>()->ShowText(name, write()); });
+    if (!report) return RunChange(ContentAs<CheatMethod>().Run);
+    RunChange([name = Entry().Name, write = report->Write] { AGame::Service<EngineCheats>()->ShowText(name, write()); });
 }
 
 void CheatsSelectItemDisplay::Refresh() { _chosenMark->SetActive(ContentAs<CheatItem>().IsChosen); }
 
 void CheatsSelectItemDisplay::OnClicked() {
-    Try([self = Engine::Ref(this), choose = ContentAs<CheatItem>().Choose] {
+    RunChange([self = Engine::Ref(this), choose = ContentAs<CheatItem>().Choose] {
         choose();
         if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
     });
@@ -100,8 +96,6 @@ void CheatsSubCategoryDisplay::Refresh() {
 }
 
 void CheatsSubCategoryDisplay::OnClicked() { AGame::Service<EngineCheats>()->Open(Entry().Path); }
-
-// Values
 
 void CheatsValueDisplay::ShowColors(const CheatsColorSet& set) {
     CheatDisplayBase::ShowColors(set);
@@ -118,7 +112,7 @@ void CheatsBoolDisplay::OnCreate() {
 void CheatsBoolDisplay::Refresh() { _toggle->SetState(Value().Get()); }
 
 void CheatsBoolDisplay::OnClicked() {
-    Try([value = Value()] { value.Set(!value.Get()); });
+    RunChange([value = Value()] { value.Set(!value.Get()); });
 }
 
 void CheatsNumberDisplay::OnCreate() {
@@ -132,12 +126,12 @@ void CheatsNumberDisplay::Refresh() {
 }
 
 void CheatsNumberDisplay::Step(double steps) {
-    Try([value = Value(), steps] { value.SetLimited(value.Get() + steps * value.Increment); });
+    RunChange([value = Value(), steps] { value.SetLimited(value.Get() + steps * value.Increment); });
 }
 
 void CheatsNumberDisplay::OnSubmitted(const std::string& text) {
     Engine::EventSystem::Select(nullptr);  // deselects the field, so that it shows the new value
-    Try([value = Value(), text] {
+    RunChange([value = Value(), text] {
         double number = 0;
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument(fmt::format("'{}' is no number", text));
@@ -162,7 +156,7 @@ void CheatsEnumDisplay::Refresh() {
 }
 
 void CheatsEnumDisplay::Step(int steps) {
-    Try([value = Value(), steps] { value.Step(steps); });
+    RunChange([value = Value(), steps] { value.Step(steps); });
 }
 
 void CheatsEnumDisplay::OpenList() { AGame::Service<EngineCheats>()->Open(Entry().Path); }
@@ -178,10 +172,8 @@ void CheatsStringDisplay::Refresh() {
 
 void CheatsStringDisplay::OnSubmitted(const std::string& text) {
     Engine::EventSystem::Select(nullptr);
-    Try([set = Value().Set, text] { set(text); });
+    RunChange([set = Value().Set, text] { set(text); });
 }
-
-// Groups
 
 void CheatsCategoryGroupDisplay::OnCreate() { _foldButton->Clicked.AddListener({this, &CheatsCategoryGroupDisplay::Toggle}); }
 

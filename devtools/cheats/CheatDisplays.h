@@ -18,7 +18,7 @@ protected:
     virtual void Refresh() {}
     void HandleSelectionChange(bool isChosen) override;
     // Runs a change and shows whether it has succeeded. Errors are logged.
-    void Try(std::function<void()> change);
+    void RunChange(std::function<void()> change);
     template <class T>
     const T& ContentAs() const {
         return std::get<T>(_entry.Content);

@@ -15,8 +15,6 @@ std::vector<CheatCategories::Category>& CheatCategories::All() {
     return categories;
 }
 
-// Entries
-
 void CheatNumber::SetLimited(double value) const {
     if (!std::isnan(value)) Set(std::clamp(value, Min, Max));
 }
@@ -41,8 +39,6 @@ CheatEntry& CheatEntry::Sort(int priority) {
     SortPriority = priority;
     return *this;
 }
-
-// Pages
 
 CheatEntry& CheatList::Add(std::string name, decltype(CheatEntry::Content) content) {
     std::ranges::replace(name, '/', ' ');  // "/" separates the names in a path

@@ -7,8 +7,6 @@
 
 namespace Orvo::Debugging::Cheats {
 
-// Toggle
-
 void CheatsBaseToggle::OnCreate() {
     if (!_selectionModeToggle) return;
     _selectionModeToggle->GetObject().SetActive(_selectionModeEnabled);
@@ -40,8 +38,6 @@ void CheatsBaseToggle::RefreshGraphic() const {
         mark->SetAlpha(!_selectionModeToggle->IsOn() ? 0 : _selectionModeEnabled ? 1 : 0.2f);
 }
 
-// Elements that can be dragged
-
 void SimpleDragHandler::OnDrag(Engine::PointerEvent& event) {
     Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());
     _moveTransform->SetAnchoredPosition(_moveTransform->AnchoredPosition() + event.delta / (canvas ? canvas->ScaleFactor() : 1));
@@ -49,11 +45,11 @@ void SimpleDragHandler::OnDrag(Engine::PointerEvent& event) {
 
 void Spinner::OnDrag(Engine::PointerEvent& event) {
     if (!IsInteractable()) return;
-    _way += event.delta.x;
-    if (std::abs(_way) <= _dragThreshold) return;
-    Engine::Signal<>& step = _way > 0 ? OnSpinIncrement : OnSpinDecrement;
-    float steps = std::trunc(_way / _dragThreshold);
-    _way -= steps * _dragThreshold;
+    _dragged += event.delta.x;
+    if (std::abs(_dragged) <= _dragThreshold) return;
+    Engine::Signal<>& step = _dragged > 0 ? OnSpinIncrement : OnSpinDecrement;
+    float steps = std::trunc(_dragged / _dragThreshold);
+    _dragged -= steps * _dragThreshold;
     for (Engine::Ref self = this; self && steps != 0; steps -= std::copysign(1.0f, steps)) step.Dispatch();
 }
 

@@ -59,12 +59,12 @@ public:
     Engine::EngineEvent<> OnSpinIncrement;
     Engine::EngineEvent<> OnSpinDecrement;
 
-    void OnBeginDrag(Engine::PointerEvent&) override { _way = 0; }
+    void OnBeginDrag(Engine::PointerEvent&) override { _dragged = 0; }
     void OnDrag(Engine::PointerEvent& event) override;
 
 private:
     float _dragThreshold = 20;  // the distance in pixels that the pointer must be dragged for one step
-    float _way = 0;             // the distance in pixels that the pointer was dragged since the last step
+    float _dragged = 0;         // the distance in pixels that the pointer was dragged since the last step
 };
 
 // A number that can be typed, or changed by dragging.

@@ -10,8 +10,6 @@ namespace Orvo::Debugging::Cheats {
 
 using Core::AGame;
 
-// The path to the current page
-
 void CheatCategoryPathDisplay::OnCreate() { _button->Clicked.AddListener({this, &CheatCategoryPathDisplay::OpenCategory}); }
 
 void CheatCategoryPathDisplay::Show(std::string name, std::string path) {
@@ -33,8 +31,6 @@ void CheatPathView::Show(std::string_view path) const {
         start = end + 1;
     }
 }
-
-// The main panel
 
 void CheatsCategoryHierarchyView::OnCreate() {
     if (_hideOnBkgClick) _clickBlocker->Clicked.AddListener({this, &CheatsCategoryHierarchyView::Close});

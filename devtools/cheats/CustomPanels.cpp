@@ -47,8 +47,6 @@ CheatsCustomPanel& CheatsCustomPanel::SetAlwaysVisible(bool visible) {
     return *this;
 }
 
-// View
-
 void CheatsCustomPanelView::Link(CheatsCustomPanel& panel) {
     _panel = &panel;
     _title->SetText(panel.PanelName());

@@ -26,10 +26,10 @@ std::optional<EditorIconsUtils::Match> EditorIconsUtils::TryMatchPrefix(std::str
 }
 
 ScriptIconAttribute::ScriptIconAttribute(std::string_view name) : IconName(name) {
-    auto match = EditorIconsUtils::TryMatchPrefix(name);
-    if (!match) return;
-    Bundle = match->Bundle;
-    IconName = match->NameWithoutPrefix;
+    auto prefix = EditorIconsUtils::TryMatchPrefix(name);
+    if (!prefix) return;
+    Bundle = prefix->Bundle;
+    IconName = prefix->NameWithoutPrefix;
 }
 
 Engine::Sprite* ScriptIconAttribute::Load() const {

@@ -29,8 +29,6 @@ void EngineCheats::OnDestroy() {
     if (AreThereCheats()) AService::OnDestroy();
 }
 
-// The panel
-
 void EngineCheats::Show() {
     if (!_view) {
         _view = &Engine::Instantiate(*_preset->PanelPrefab(), &GetObject());
@@ -79,8 +77,6 @@ void EngineCheats::SetUIScale(float scale) {
     if (_view) _view->CanvasScaler()->SetReferenceResolution(Engine::Vector2(1080, 1920) / UIScale());
 }
 
-// Custom panels, whose entries the developer chooses
-
 void EngineCheats::ChoosePanel(const std::string& name) {
     if (name.empty()) throw std::invalid_argument("A panel needs a name");
     auto found = std::ranges::find(_panels, name, [](const auto& panel) { return panel->PanelName(); });
@@ -108,8 +104,6 @@ void EngineCheats::ResetPanelPositions() {
     for (const auto& panel : _panels) panel->SetCustomPosition({0.5f, 0.5f});
     for (const auto& view : _panelViews) view->UpdatePosition();
 }
-
-// The button and the shaking gesture that open the panel
 
 void CheatsOpenButton::OnCreate() {
     if (!AreThereCheats() || !EngineCheats::HasButton) return Engine::Destroy(&GetObject());

@@ -14,7 +14,7 @@ void LateThingDisplay::OnStart() {
 }
 
 void LateThingDisplay::ShowNext() {
-    if (!_things.empty()) SetReference(_things[_next++ % _things.size()]);
+    if (!_things.empty()) SetReference(_things[_nextIndex++ % _things.size()]);
 }
 
 void LateThingDisplay::UpdateDisplay(LateThing* thing) {
@@ -23,18 +23,18 @@ void LateThingDisplay::UpdateDisplay(LateThing* thing) {
 }
 
 void PromisedSpriteTester::OnStart() {
-    if (_button) _button->Clicked.AddListener({this, &PromisedSpriteTester::Promise});
-    Promise();
+    if (_button) _button->Clicked.AddListener({this, &PromisedSpriteTester::ShowPromise});
+    ShowPromise();
 }
 
-void PromisedSpriteTester::Promise() {
+void PromisedSpriteTester::ShowPromise() {
     _promise = std::make_unique<Engine::Promise<Engine::Sprite*>>();
     if (auto* display = GetComponent<DynamicSprites::DynamicSpriteDisplay>())
         display->SetDynamicSprite(std::make_shared<DynamicSprites::PromiseDynamicSpriteAsset>(*_promise));
-    Core::SceneComponentExtensions::InvokeAfterTime(*this, {this, &PromisedSpriteTester::Keep}, _seconds);
+    Core::SceneComponentExtensions::InvokeAfterTime(*this, {this, &PromisedSpriteTester::FulfilPromise}, _seconds);
 }
 
-void PromisedSpriteTester::Keep() { _promise->Dispatch(_sprite.Get()); }
+void PromisedSpriteTester::FulfilPromise() { _promise->Dispatch(_sprite.Get()); }
 
 void LateThing::Describe(Engine::TypeBuilder<LateThing>& type) {
     type.Base<SavedDefinition>();

@@ -32,7 +32,7 @@ private:
     void ShowNext();
 
     std::vector<Saving::AsyncDefRef<LateThing>> _things;
-    std::size_t _next = 0;
+    std::size_t _nextIndex = 0;
 };
 
 // Gives the DynamicSpriteDisplay on its object a promise, and resolves it with a sprite after a delay. A tap on the button starts again.
@@ -44,8 +44,8 @@ protected:
     void OnStart() override;
 
 private:
-    void Promise();
-    void Keep();
+    void ShowPromise();
+    void FulfilPromise();
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Engine::Sprite> _sprite;

@@ -20,9 +20,10 @@ void Parade::OnStart() {
 
 void Parade::OnFrame() {
     for (Walker& walker : _walkers) {
-        walker.way = std::fmod(walker.way + static_cast<float>(Engine::Time::Delta()) * _speed * walker.speed, _length);
-        float bend = std::sin(walker.way * 0.7f) * 0.25f, hop = std::abs(std::sin(walker.way * 7 / walker.scale.x + walker.lane * 20));
-        walker.transform->SetLocalPosition({(walker.lane + bend) * _width, hop * 0.08f, -walker.way});
+        walker.distance = std::fmod(walker.distance + static_cast<float>(Engine::Time::Delta()) * _speed * walker.speed, _length);
+        float bend = std::sin(walker.distance * 0.7f) * 0.25f,
+              hop = std::abs(std::sin(walker.distance * 7 / walker.scale.x + walker.sidePosition * 20));
+        walker.transform->SetLocalPosition({(walker.sidePosition + bend) * _width, hop * 0.08f, -walker.distance});
         walker.transform->SetLocalScale(walker.scale * Vector3(1.06f - hop * 0.1f, 0.92f + hop * 0.14f, 1.06f - hop * 0.1f));
     }
 }

@@ -17,9 +17,9 @@ private:
     struct Walker {
         Engine::Transform* transform;
         Engine::Vector3 scale;
-        float lane;
+        float sidePosition;
         float speed;
-        float way;
+        float distance;
     };
 
     std::vector<Engine::Ref<Engine::StageObject>> _figures;

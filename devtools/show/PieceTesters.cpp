@@ -21,7 +21,7 @@ void ExampleThings::OnStart() {
 }
 
 void ExampleThings::ShowNext() {
-    if (!_things.empty()) LinkData(_things[_next++ % _things.size()].get());
+    if (!_things.empty()) LinkData(_things[_nextIndex++ % _things.size()].get());
 }
 
 void ExampleThingName::OnLinkedDataChanged(ExampleThing* thing) {
@@ -43,8 +43,8 @@ void WheelTester::OnStart() {
 }
 
 void WheelTester::Spin() {
-    _next = (_next + 1) % std::max(_segments, 1);
-    if (auto* rotator = GetComponent<RadialLayoutRotator>()) rotator->RotateToSegment(_next);
+    _nextIndex = (_nextIndex + 1) % std::max(_segments, 1);
+    if (auto* rotator = GetComponent<RadialLayoutRotator>()) rotator->RotateToSegment(_nextIndex);
 }
 
 void FunctionTester::OnStart() {
@@ -88,9 +88,9 @@ void WindowAnswerTester::OnStart() {
 void WindowAnswerTester::OnClosed(const View::WindowReturnData& answer) {
     auto* text = GetComponent<Engine::Text>();
     if (!text) return;
-    if (const bool* truth = answer.TryCastResult<bool>()) text->SetText(*truth ? "yes" : "no");
+    if (const bool* isYes = answer.TryCastResult<bool>()) text->SetText(*isYes ? "yes" : "no");
     else if (const int* number = answer.TryCastResult<int>()) text->SetText(std::to_string(*number));
-    else if (const std::string* word = answer.TryCastResult<std::string>()) text->SetText(*word);
+    else if (const std::string* string = answer.TryCastResult<std::string>()) text->SetText(*string);
     else text->SetText("nothing");
 }
 
@@ -109,7 +109,7 @@ void ClipTester::OnStart() {
 }
 
 void ClipTester::PlayNext() {
-    if (!_clips.empty()) PlayAnimation(_clips[_next++ % _clips.size()], {this, &ClipTester::OnFinished});
+    if (!_clips.empty()) PlayAnimation(_clips[_nextIndex++ % _clips.size()], {this, &ClipTester::OnFinished});
 }
 
 void ClipTester::Apply(const std::vector<StateControls::StateAction>& actions) {

@@ -59,7 +59,7 @@ private:
     void ShowNext();
 
     std::vector<std::unique_ptr<ExampleThing>> _things;
-    std::size_t _next = 0;
+    std::size_t _nextIndex = 0;
 };
 
 class ExampleThingName : public View::AModularDisplayElement<ExampleThing> {
@@ -100,7 +100,7 @@ private:
     void Spin();
 
     int _segments = 1;
-    int _next = 0;
+    int _nextIndex = 0;
 };
 
 // Shows the results of a function for the numbers from 1 to a count, in the text on its object.
@@ -208,7 +208,7 @@ private:
 
     std::vector<Animations::AnimationClipDefinition> _clips;
     std::vector<StateControls::StateAction> _begun, _finished;
-    std::size_t _next = 0;
+    std::size_t _nextIndex = 0;
 };
 
 // Creates a copy of the template that a TemplateObjectReference defines. Several objects can use the same reference.

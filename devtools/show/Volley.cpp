@@ -19,29 +19,29 @@ static Vector3 Within(const Vector3& middle, const Vector3& size) {
 void Volley::OnStart() {
     std::erase_if(_shots, [](const Engine::Ref<StageObject>& shot) { return !shot; });
     for (int i = 0; i < _count && !_shots.empty(); ++i) {
-        Shot& shot = _flying.emplace_back(&Engine::Instantiate(*_shots[static_cast<std::size_t>(i) % _shots.size()], &GetObject()));
+        Shot& shot = _flyingShots.emplace_back(&Engine::Instantiate(*_shots[static_cast<std::size_t>(i) % _shots.size()], &GetObject()));
         if (_hit) _hits.push_back(&Engine::Instantiate(*_hit, &GetObject()));
         Fire(shot);
-        shot.way = Random::Value();
+        shot.progress = Random::Value();
     }
 }
 
 void Volley::Fire(Shot& shot) {
     shot.from = Within(_from, _fromSize);
     shot.to = Within(_to, _toSize);
-    shot.way = 0;
+    shot.progress = 0;
     shot.seconds = glm::length(shot.to - shot.from) / Random::Range(7.0f, 10.0f);
     shot.object->GetTransform().SetLocalPosition(shot.from);
     shot.object->ForEachInChildren<Engine::TrailRenderer>(true, [](Engine::TrailRenderer& trail) { trail.Clear(); });
 }
 
 void Volley::OnFrame() {
-    for (Shot& shot : _flying) {
-        shot.way += static_cast<float>(Engine::Time::Delta()) / shot.seconds;
-        Vector3 position = glm::mix(shot.from, shot.to, shot.way);
-        position.y += std::sin(std::min(shot.way, 1.0f) * glm::pi<float>()) * 1.2f;
+    for (Shot& shot : _flyingShots) {
+        shot.progress += static_cast<float>(Engine::Time::Delta()) / shot.seconds;
+        Vector3 position = glm::mix(shot.from, shot.to, shot.progress);
+        position.y += std::sin(std::min(shot.progress, 1.0f) * glm::pi<float>()) * 1.2f;
         shot.object->GetTransform().SetLocalPosition(position);
-        if (shot.way < 1) continue;
+        if (shot.progress < 1) continue;
         if (!_hits.empty()) {
             StageObject& hit = *_hits[_nextHit++ % _hits.size()];
             hit.GetTransform().SetLocalPosition(shot.to);

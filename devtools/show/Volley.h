@@ -17,7 +17,7 @@ private:
     struct Shot {
         Engine::StageObject* object;
         Engine::Vector3 from, to;
-        float way = 1;
+        float progress = 1;  // fraction of the flight
         float seconds = 1;
     };
     void Fire(Shot& shot);
@@ -29,7 +29,7 @@ private:
     Engine::Vector3 _fromSize{8, 0, 5};
     Engine::Vector3 _to{0, 0.2f, 6};
     Engine::Vector3 _toSize{4, 0, 8};
-    std::vector<Shot> _flying;
+    std::vector<Shot> _flyingShots;
     std::vector<Engine::StageObject*> _hits;
     std::size_t _nextHit = 0;
 };

@@ -111,12 +111,12 @@ private:
 class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
 public:
     void Unregister() override { _subscriptions.End(); }
-    void OnDataSynced() override { _waiting.Cancel(); }
+    void OnDataSynced() override { _delayedSync.Cancel(); }
 
 protected:
     void TriggerAfterDelay() {
-        _waiting.Cancel();
-        _waiting = Wait(this, std::floor(Orvo::TotalOf<std::chrono::seconds>(_saveDelay)));
+        _delayedSync.Cancel();
+        _delayedSync = Wait(this, std::floor(Orvo::TotalOf<std::chrono::seconds>(_saveDelay)));
     }
     Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
     Orvo::Core::Subscriptions _subscriptions;  // the subscriptions to the events that cause a sync; they exist while the trigger is registered
@@ -130,7 +130,7 @@ private:
         co_await Engine::LoadingTime::WaitIfSpent();
         if (self) self->TriggerSync();
     }
-    Engine::Task<> _waiting;
+    Engine::Task<> _delayedSync;
 };
 
 class RunEndedSyncTrigger : public ADelayedSyncTrigger {

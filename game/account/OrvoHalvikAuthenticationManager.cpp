@@ -132,12 +132,13 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::UndoChange() {
 
 Task<bool> OrvoHalvikAuthenticationManager::MayLoseUnsentProgress(Orvo::View::ConfirmationWindowSetup* question) {
     bool hasNewGrants = _newGrants && !_newGrants->GetValue()->List.empty();
-    std::optional<Orvo::DateTime> since = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
-    if (!since) co_return true;
-    auto time = std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *since), std::chrono::minutes(1));
-    question->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
-    Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), question);
-    const bool* isConfirmed = closed.TryCastResult<bool>();
+    std::optional<Orvo::DateTime> unsentSince = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
+    if (!unsentSince) co_return true;
+    auto unsentDuration =
+        std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *unsentSince), std::chrono::minutes(1));
+    question->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(unsentDuration));
+    Orvo::View::WindowReturnData answer = co_await DisplayWindow(_confirmationWindow.Get(), question);
+    const bool* isConfirmed = answer.TryCastResult<bool>();
     co_return isConfirmed && *isConfirmed;
 }
 
@@ -253,9 +254,9 @@ Task<AccountChoice> OrvoHalvikAuthenticationManager::AskWhichPlayer(AAuthAdapter
     }
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
     if (!cloud || !_accountsWindow || savesOfAccount.Value.empty()) co_return co_await authAdapter.SelectLinkAccountOption();
-    auto other = Orvo::CloudSave::CloudCopy::Read(savesOfAccount.Value);
-    other.Devices.clear();  // the window would show the name of the last device instead of the account
-    std::optional<bool> keepsThisSave = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(other)));
+    auto otherSave = Orvo::CloudSave::CloudCopy::Read(savesOfAccount.Value);
+    otherSave.Devices.clear();  // the window would show the name of the last device instead of the account
+    std::optional<bool> keepsThisSave = co_await Orvo::View::AskPlayer(_accountsWindow.Get(), cloud->PairWithOwnSave(std::move(otherSave)));
     co_return !keepsThisSave ? AccountChoice::None : *keepsThisSave ? AccountChoice::TakeOver : AccountChoice::SwitchPlayer;
 }
 

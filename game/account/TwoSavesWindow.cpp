@@ -22,17 +22,17 @@ static double Sum(const Json& value, const std::string& member, bool isMeant) {
 }
 
 std::int64_t ComparedNumber::In(const CloudCopy& save) const {
-    auto text = save.Texts.find(Variable ? Variable->SaveID() : "");
-    if (text == save.Texts.end()) return 0;
-    double sum = Sum(Engine::JsonDocument(text->second).Root(), Member, Member.empty()) + Added;
+    auto savedText = save.Texts.find(Variable ? Variable->SaveID() : "");
+    if (savedText == save.Texts.end()) return 0;
+    double sum = Sum(Engine::JsonDocument(savedText->second).Root(), Member, Member.empty()) + Added;
     return std::isfinite(sum) ? static_cast<std::int64_t>(std::clamp(sum, -1e15, 1e15)) : 0;
 }
 
 std::string TwoSavesWindow::FormatAge(const Orvo::DateTime& played, const Orvo::DateTime& now) const {
-    Orvo::TimeSpan since = now - played;
-    if (since < std::chrono::minutes(1) || !_timeFormatter) return _justNow.ToString();
-    Orvo::Localization::EngineLocalizedString ago = _ago;
-    return ago.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(since)));
+    Orvo::TimeSpan age = now - played;
+    if (age < std::chrono::minutes(1) || !_timeFormatter) return _justNow.ToString();
+    Orvo::Localization::EngineLocalizedString agoText = _ago;
+    return agoText.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(age)));
 }
 
 // Refreshes the window if the player changes the language. This loses no input, because the window has no input fields.
@@ -50,11 +50,11 @@ void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves)
 
     std::string titles = _played.ToString(), left = FormatAge(onDevice.Played, now), right = FormatAge(inCloud.Played, now);
     for (const ComparedNumber& number : _numbers) {
-        std::int64_t first = number.In(onDevice), second = number.In(inCloud);
-        if (first == second && !number.IsAlwaysShown) continue;
+        std::int64_t valueHere = number.In(onDevice), valueInCloud = number.In(inCloud);
+        if (valueHere == valueInCloud && !number.IsAlwaysShown) continue;
         titles += "\n" + number.Title.ToString();
-        left += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(first);
-        right += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(second);
+        left += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(valueHere);
+        right += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(valueInCloud);
     }
     _titles->SetText(titles);
     _here->SetText(left);

@@ -95,8 +95,8 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     // Moves the message horizontally so that all of it is on the screen.
     float width = RectTransform::Of(GetObject()).Size().x - 2 * Margin;
     controller.FitWidth(width / message.Size);
-    float room = std::max((width - RectTransform::Of(*object).Size().x * message.Size) / 2, 0.f);
-    position->x = std::clamp(position->x, -room, room);
+    float maxOffset = std::max((width - RectTransform::Of(*object).Size().x * message.Size) / 2, 0.f);
+    position->x = std::clamp(position->x, -maxOffset, maxOffset);
     object->GetTransform().SetLocalPosition(Engine::Vector3(*position, 0));
     object->GetTransform().SetLocalScale(Engine::Vector3(message.Size));
     co_await controller.Animate(message.Delay);

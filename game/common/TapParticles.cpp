@@ -56,12 +56,12 @@ bool TapParticleController::ShowsParticles(int pointer) const {
 
 Engine::Task<> TapParticleController::ShowTap(int pointer, Engine::Vector2 position) {
     co_await Engine::UnscaledSeconds(TAP_TIME);
-    Engine::Vector2 now = PositionOf(pointer).value_or(position);
-    if (glm::distance(position, now) > DRAG_INCHES * Engine::Screen::Dpi()) co_return;
-    std::optional<Engine::Vector2> place = _parent ? _parent->ScreenToLocal(now) : std::nullopt;
-    if (!place) co_return;
+    Engine::Vector2 currentPosition = PositionOf(pointer).value_or(position);
+    if (glm::distance(position, currentPosition) > DRAG_INCHES * Engine::Screen::Dpi()) co_return;
+    std::optional<Engine::Vector2> localPosition = _parent ? _parent->ScreenToLocal(currentPosition) : std::nullopt;
+    if (!localPosition) co_return;
     Engine::Ref<Engine::StageObject> particle = &_pool.TakeOut(&_parent->GetObject(), false);
-    particle->GetTransform().SetLocalPosition(Engine::Vector3(*place, 0));
+    particle->GetTransform().SetLocalPosition(Engine::Vector3(*localPosition, 0));
     co_await Engine::UnscaledSeconds(PARTICLE_TIME);
     if (particle) _pool.Recycle(*particle);
 }

@@ -40,13 +40,13 @@ void Vibrator::Cancel() { Orvo::Utils::IPlatform::Current().Vibrate({}, {}); }
 std::vector<int> Vibrator::ParsePattern(std::string_view text) {
     std::vector<int> pattern;
     while (!text.empty()) {
-        std::string_view piece = text.substr(0, text.find(','));
-        text.remove_prefix(std::min(piece.size() + 1, text.size()));
-        piece.remove_prefix(std::min(piece.find_first_not_of(" \t"), piece.size()));
-        piece = piece.substr(0, piece.find_last_not_of(" \t") + 1);
-        int value = 0;
-        auto [end, error] = std::from_chars(piece.data(), piece.data() + piece.size(), value);
-        pattern.push_back(error == std::errc() && end == piece.data() + piece.size() ? std::max(value, 0) : 0);
+        std::string_view entry = text.substr(0, text.find(','));
+        text.remove_prefix(std::min(entry.size() + 1, text.size()));
+        entry.remove_prefix(std::min(entry.find_first_not_of(" \t"), entry.size()));
+        entry = entry.substr(0, entry.find_last_not_of(" \t") + 1);
+        int milliseconds = 0;
+        auto [end, error] = std::from_chars(entry.data(), entry.data() + entry.size(), milliseconds);
+        pattern.push_back(error == std::errc() && end == entry.data() + entry.size() ? std::max(milliseconds, 0) : 0);
     }
     return pattern;
 }

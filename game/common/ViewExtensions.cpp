@@ -17,7 +17,7 @@ void ViewExtensions::OnCreate() {
 }
 
 void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone) {
-    auto demand = std::ranges::find(_requiredCurrencies, source.Id(), &Demand::Source);
+    auto demand = std::ranges::find(_requiredCurrencies, source.Id(), &Requirement::Source);
     if (demand == _requiredCurrencies.end()) demand = _requiredCurrencies.insert(demand, {source.Id()});
     demand->Currencies.insert(demand->Currencies.end(), currencies.begin(), currencies.end());
     demand->IsAlone |= alone;
@@ -25,12 +25,12 @@ void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const
 }
 
 void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source) {
-    if (std::erase_if(_requiredCurrencies, [&](const Demand& demand) { return demand.Source == source.Id(); })) RefreshOverlay();
+    if (std::erase_if(_requiredCurrencies, [&](const Requirement& demand) { return demand.Source == source.Id(); })) RefreshOverlay();
 }
 
 ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
     Currencies currencies;
-    for (const Demand& demand : _requiredCurrencies) {
+    for (const Requirement& demand : _requiredCurrencies) {
         if (demand.IsAlone) currencies.clear();
         for (Currency* currency : demand.Currencies) {
             if (currency && !Engine::Holds(currencies, currency)) currencies.push_back(currency);

@@ -40,12 +40,12 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyOverlay> _currencyOverlay;
     Engine::Ref<Orvo::View::LoadingOverlayController> _loadingOverlay;
     Engine::Ref<NavigationController> _navigationController;
-    struct Demand {
+    struct Requirement {
         Engine::ObjectId Source;
         ViewExtensions::Currencies Currencies;
         bool IsAlone = false;
     };
-    std::vector<Demand> _requiredCurrencies;  // oldest first
+    std::vector<Requirement> _requiredCurrencies;  // oldest first
 };
 
 // Shows the balances of _currencies while this view is visible, for example in a window with prices.

@@ -27,9 +27,9 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     for (int frame = 0; frame < _startPauseFrames && !_skipped; ++frame) co_await Engine::NextFrame();
     if (!_skipped) director.SetSpeed(Intro, 1);
     while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
-    auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro).value_or(0)) : 1;
-    Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watched));
-    if (_seen) _seen->SetValue(true);  // not earlier, because a player who closes the game during the intro sees it again
+    auto watchedFraction = _skipped ? static_cast<float>(director.NormalisedTime(Intro).value_or(0)) : 1;
+    Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watchedFraction));
+    if (_seen) _seen->SetValue(true);  // saved only now, so that a player who closes the game during the intro sees it again
     OpenNextScreen(_loadSetup, _playScreen);
 }
 

@@ -20,56 +20,58 @@ void BoardJackpotBolts::Play(const Transform& source, int rewardValue) {
     _lights.Initialize("bolt", _boltTemplate->GetObject(), 0, false);
     Vector3 from = GetTransform().InverseTransformPoint(source.Position()),
             towardsTarget = GetTransform().InverseTransformPoint(_target->Position()) - from;
-    Vector3 side = glm::length(towardsTarget) > 0 ? glm::normalize(Vector3(-towardsTarget.y, towardsTarget.x, 0)) * _sidewaysSpread : Vector3(0);
+    Vector3 maxSidewaysOffset =
+        glm::length(towardsTarget) > 0 ? glm::normalize(Vector3(-towardsTarget.y, towardsTarget.x, 0)) * _sidewaysSpread : Vector3(0);
     int count = CountFor(rewardValue);
     for (int i = 0; i < count; ++i) {
-        float lane = count == 1 ? 0 : static_cast<float>(i) / static_cast<float>(count - 1) * 2 - 1;
-        Fly({from, towardsTarget, side * (lane + Random::Range(-_randomness, _randomness))}, _stagger * static_cast<float>(i));
+        float sidewaysPosition = count == 1 ? 0 : static_cast<float>(i) / static_cast<float>(count - 1) * 2 - 1;
+        Fly({from, towardsTarget, maxSidewaysOffset * (sidewaysPosition + Random::Range(-_randomness, _randomness))},
+            _stagger * static_cast<float>(i));
     }
 }
 
 void BoardJackpotBolts::Fly(Flight flight, float delay) {
-    Transform& bolt = TakeLight(1).GetTransform();
+    Transform& bolt = SpawnLight(1).GetTransform();
     bolt.SetLocalScale(Vector3(0));
     float duration = _duration * (1 + Random::Range(-_speedVariance, _speedVariance));
     auto move = [this, &bolt, flight, duration](float fraction) mutable {
-        Place(bolt, flight, fraction);
-        if (!_trail || fraction >= 1 || fraction < flight.nextGhost) return;
-        flight.nextGhost = fraction + _trailEvery / duration;
+        MoveBolt(bolt, flight, fraction);
+        if (!_trail || fraction >= 1 || fraction < flight.nextTrailImage) return;
+        flight.nextTrailImage = fraction + _trailEvery / duration;
         SpawnTrailImage(bolt);
     };
-    PutBackAfter(Engine::Animate(0, 1, duration, move).SetEase(_ease).SetDelay(delay), bolt.GetObject());
+    RecycleAfter(Engine::Animate(0, 1, duration, move).SetEase(_ease).SetDelay(delay), bolt.GetObject());
 }
 
-void BoardJackpotBolts::Place(Transform& bolt, const Flight& flight, float part) const {
-    Vector3 position = flight.from + flight.way * part + flight.bow * (2 * part * (1 - part));
-    Vector3 direction = flight.way + flight.bow * (2 - 4 * part);
+void BoardJackpotBolts::MoveBolt(Transform& bolt, const Flight& flight, float fraction) const {
+    Vector3 position = flight.from + flight.toTarget * fraction + flight.sideways * (2 * fraction * (1 - fraction));
+    Vector3 direction = flight.toTarget + flight.sideways * (2 - 4 * fraction);
     if (_elliptical) {
-        float sine = std::sin(std::numbers::pi_v<float> * part), cosine = std::cos(std::numbers::pi_v<float> * part);
-        position = flight.from + flight.way * ((1 - cosine) / 2) + flight.bow * sine;
-        direction = flight.way * (sine / 2) + flight.bow * cosine;
+        float sine = std::sin(std::numbers::pi_v<float> * fraction), cosine = std::cos(std::numbers::pi_v<float> * fraction);
+        position = flight.from + flight.toTarget * ((1 - cosine) / 2) + flight.sideways * sine;
+        direction = flight.toTarget * (sine / 2) + flight.sideways * cosine;
     }
     bolt.SetLocalPosition(position);
-    bolt.SetLocalScale(Vector3(_maxScale * std::max(_sizeCurve.Evaluate(part), 0.0f)));
+    bolt.SetLocalScale(Vector3(_maxScale * std::max(_sizeCurve.Evaluate(fraction), 0.0f)));
     if (_orientToPath) bolt.SetLocalRotation(Engine::FromEuler({0, 0, glm::degrees(std::atan2(direction.y, direction.x)) + _orientOffset}));
 }
 
 void BoardJackpotBolts::SpawnTrailImage(const Transform& bolt) {
-    Engine::Graphic& trailImage = TakeLight(_trailAlpha);
+    Engine::Graphic& trailImage = SpawnLight(_trailAlpha);
     trailImage.GetTransform().SetLocalPosition(bolt.LocalPosition());
     trailImage.GetTransform().SetLocalRotation(bolt.LocalRotation());
     trailImage.GetTransform().SetLocalScale(bolt.LocalScale());
     trailImage.GetObject().SetAsFirstSibling();
-    PutBackAfter(Engine::Animate(trailImage, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, _trailFade), trailImage.GetObject());
+    RecycleAfter(Engine::Animate(trailImage, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, _trailFade), trailImage.GetObject());
 }
 
-Engine::Graphic& BoardJackpotBolts::TakeLight(float alpha) {
+Engine::Graphic& BoardJackpotBolts::SpawnLight(float alpha) {
     auto& light = *_lights.TakeOut(&GetObject(), false).GetComponent<Engine::Graphic>();
     light.SetAlpha(alpha);
     return light;
 }
 
-void BoardJackpotBolts::PutBackAfter(Engine::Tween& tween, Engine::StageObject& light) {
+void BoardJackpotBolts::RecycleAfter(Engine::Tween& tween, Engine::StageObject& light) {
     tween.SetUnscaled().SetSubject(light).SetTarget(this).OnKill([this, light = Engine::Ref(&light)] {
         if (light) _lights.Recycle(*light);
     });

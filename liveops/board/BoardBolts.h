@@ -19,14 +19,14 @@ protected:
 
 private:
     struct Flight {
-        Engine::Vector3 from, way, bow;
-        float nextGhost = 0;
+        Engine::Vector3 from, toTarget, sideways;  // sideways is the largest distance from the straight line
+        float nextTrailImage = 0;                  // fraction of the flight (0 to 1) at which the next image of the trail appears
     };
     void Fly(Flight flight, float delay);
-    void Place(Engine::Transform& bolt, const Flight& flight, float part) const;
+    void MoveBolt(Engine::Transform& bolt, const Flight& flight, float fraction) const;
     void SpawnTrailImage(const Engine::Transform& bolt);
-    Engine::Graphic& TakeLight(float alpha);
-    void PutBackAfter(Engine::Tween& tween, Engine::StageObject& light);
+    Engine::Graphic& SpawnLight(float alpha);
+    void RecycleAfter(Engine::Tween& tween, Engine::StageObject& light);
 
     Engine::Ref<Engine::Transform> _target;
     Engine::Ref<Engine::Graphic> _boltTemplate;

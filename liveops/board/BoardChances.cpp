@@ -43,8 +43,10 @@ std::vector<BoardDropChanceRow> BoardDropChanceRow::AllOf(const BoardDefinition&
         std::set<std::size_t> rowsOfTile;
         ForEachPrize(tile.Reward, totalWeight > 0 ? rules.GetDropWeight(tile.Variant) / totalWeight : 0, [&](const Preset& prize, float chance) {
             if (!prize) return;
-            auto fits = [&](const BoardDropChanceRow& row) { return row.Variant == tile.Variant && Together(row.Reward.RewardPreset(), prize); };
-            auto row = std::ranges::find_if(rows, fits);
+            auto hasSamePrize = [&](const BoardDropChanceRow& row) {
+                return row.Variant == tile.Variant && Together(row.Reward.RewardPreset(), prize);
+            };
+            auto row = std::ranges::find_if(rows, hasSamePrize);
             if (row == rows.end()) row = rows.insert(row, {tile.Variant, GeneratorRecord(prize), 0, board.Length()});
             else row->Reward = GeneratorRecord(Together(row->Reward.RewardPreset(), prize));
             row->Chance += chance;

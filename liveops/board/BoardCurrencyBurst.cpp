@@ -22,24 +22,24 @@ void BoardCurrencyBurst::Play(const Engine::Transform& source, int amount, Orvo:
     if (!_target || !_chunkTemplate || !IsActiveAndEnabled()) return;
     _chunks.Initialize("chunk", _chunkTemplate->GetObject(), 0, false);
     float delay = 0;
-    for (int piece : Split(amount, _desiredChunkCount)) {
-        Send(source.Position(), piece, currency, delay);
+    for (int pieceAmount : Split(amount, _desiredChunkCount)) {
+        LaunchChunk(source.Position(), pieceAmount, currency, delay);
         delay += _interval;
     }
 }
 
-void BoardCurrencyBurst::Send(const Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay) {
+void BoardCurrencyBurst::LaunchChunk(const Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay) {
     Engine::StageObject& chunk = _chunks.TakeOut(&GetObject(), false);
     chunk.GetTransform().SetPosition(from);
     chunk.GetTransform().SetLocalScale(Vector3(_fromScale));
-    auto& look = *chunk.GetComponent<Orvo::Currencies::CurrencyChunk>();
-    look.SetCurrency(currency);
-    look.SetAmount(amount);
-    float bulge = Engine::Random::Range(-_amplitude, _amplitude) * GetTransform().LossyScale().x;
+    auto& chunkDisplay = *chunk.GetComponent<Orvo::Currencies::CurrencyChunk>();
+    chunkDisplay.SetCurrency(currency);
+    chunkDisplay.SetAmount(amount);
+    float curveHeight = Engine::Random::Range(-_amplitude, _amplitude) * GetTransform().LossyScale().x;
     auto& flight = Engine::NewSequence();
-    flight.Append(Orvo::Core::FluentExtensions::DOMoveParabola(chunk.GetTransform(), *_target, {0, 0, 1}, bulge, _duration).SetEase(_moveEase));
+    flight.Append(Orvo::Core::FluentExtensions::DOMoveParabola(chunk.GetTransform(), *_target, {0, 0, 1}, curveHeight, _duration).SetEase(_moveEase));
     flight.Join(Scale(chunk.GetTransform(), Vector3(_toScale), _duration).SetEase(_scaleEase));
-    if (Engine::Image* icon = look.Icon()) {
+    if (Engine::Image* icon = chunkDisplay.Icon()) {
         icon->SetAlpha(0);
         flight.Join(Engine::Animate(*icon, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 1, _fadeInDuration));
     }

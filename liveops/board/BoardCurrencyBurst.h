@@ -19,7 +19,7 @@ protected:
     void OnDisable() override { Engine::Tweens::KillTarget(this); }
 
 private:
-    void Send(const Engine::Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay);
+    void LaunchChunk(const Engine::Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay);
 
     Engine::Ref<Engine::Transform> _target;
     Engine::Ref<Orvo::Currencies::CurrencyChunk> _chunkTemplate;

@@ -29,14 +29,14 @@ const BoardLapRewardTier* BoardDefinition::NextLapRewardTier(int completedLaps) 
 }
 
 int BoardTopology::IndexAfter(int start, int steps) const {
-    std::int64_t reach = std::int64_t(start) + steps;
-    return static_cast<int>(Looping ? reach % Length() : std::min<std::int64_t>(reach, Length() - 1));
+    std::int64_t index = std::int64_t(start) + steps;
+    return static_cast<int>(Looping ? index % Length() : std::min<std::int64_t>(index, Length() - 1));
 }
 
 const BoardShortcutLink* BoardTopology::TryGetShortcut(int entryIndex) const {
-    auto latest = Shortcuts | std::views::reverse;
-    auto found = std::ranges::find(latest, entryIndex, &BoardShortcutLink::EntryMainIndex);
-    return found == latest.end() ? nullptr : &*found;
+    auto reversed = Shortcuts | std::views::reverse;
+    auto found = std::ranges::find(reversed, entryIndex, &BoardShortcutLink::EntryMainIndex);
+    return found == reversed.end() ? nullptr : &*found;
 }
 
 std::vector<float> BoardDice::SumMultiplicities(int count, int lowest, int highest) {
@@ -44,7 +44,7 @@ std::vector<float> BoardDice::SumMultiplicities(int count, int lowest, int highe
     for (int die = 0; die < count; ++die) {
         std::vector<float> next(combinations.size() + highest - lowest);
         for (std::size_t sum = 0; sum < combinations.size(); ++sum) {
-            for (int more = 0; more <= highest - lowest; ++more) next[sum + more] += combinations[sum];
+            for (int extraPoints = 0; extraPoints <= highest - lowest; ++extraPoints) next[sum + extraPoints] += combinations[sum];
         }
         combinations = std::move(next);
     }
@@ -63,14 +63,14 @@ BoardDice::BoardDice(const BoardDefinition& rules, const BoardTopology& board, i
 }
 
 std::vector<int> BoardDice::Throw() const {
-    if (!_weights.empty()) return Decompose(_count * _lowest + RandomHelper::RandomWeighted(_weights));
+    if (!_weights.empty()) return SplitTotal(_count * _lowest + RandomHelper::RandomWeighted(_weights));
     std::vector<int> values;
     for (int die = 0; die < _count; ++die) values.push_back(RandomHelper::GlobalRng().NextInt(_lowest, _highest + 1));
     return values;
 }
 
 // Returns random values of the dice whose sum is total.
-std::vector<int> BoardDice::Decompose(int total) const {
+std::vector<int> BoardDice::SplitTotal(int total) const {
     std::vector<int> values(_count, _lowest), free(_count);
     for (int die = 0; die < _count; ++die) free[die] = die;
     for (int remaining = total - _count * _lowest; remaining > 0; --remaining) {

@@ -85,14 +85,14 @@ struct BoardTopology {
 class BoardDice {
 public:
     BoardDice(const BoardDefinition& rules, const BoardTopology& board, int position);
-    // Returns one value for each die.
+    // Returns the thrown value of each die.
     std::vector<int> Throw() const;
 
     // Returns for each sum of count dice, from the lowest on, in how many ways it can be thrown.
     static std::vector<float> SumMultiplicities(int count, int lowest, int highest);
 
 private:
-    std::vector<int> Decompose(int total) const;
+    std::vector<int> SplitTotal(int total) const;
 
     int _count, _lowest, _highest;
     std::vector<float> _weights;  // one for each sum; empty if no weights are used

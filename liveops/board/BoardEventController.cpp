@@ -33,7 +33,7 @@ protected:
     void OnHide() override;
 
 private:
-    struct Turn;
+    struct RollInProgress;
     const BoardRollMultiplier* Multiplier() const;
     void OnRollClicked();
     void OnMultiplierClicked();
@@ -175,8 +175,8 @@ void BoardEventController::RefreshControls() {
     Orvo::View::SetToggle(_isPremiumToggle, _isPremiumMode);
     for (int i = 0; i < std::ssize(_numberButtons); ++i) {
         if (!_numberButtons[i]) continue;
-        for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>())
-            mark->SetState(_chosenSteps == i + 1);
+        for (auto* toggle : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>())
+            toggle->SetState(_chosenSteps == i + 1);
     }
     RefreshHints();
     if (_routeController) _routeController->HighlightDestination(*_module, _isRolling ? 0 : _chosenSteps);
@@ -221,9 +221,9 @@ void BoardEventController::OnStepsChosen(int steps) {
 }
 
 // Locks the controls of the view during a roll. The destructor shows the reward and unlocks the controls, so that this also happens after an error.
-struct BoardEventController::Turn {
-    explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
-    ~Turn() {
+struct BoardEventController::RollInProgress {
+    explicit RollInProgress(BoardEventController& owner) : view(&owner) { Set(true); }
+    ~RollInProgress() {
         cancellation.request_stop();
         if (result) Engine::Guarded("Showing the reward of a roll", [&] { result->Show(); });
         if (view) Engine::Guarded("Unlocking the controls after a roll", [&] { Set(false); });
@@ -260,14 +260,14 @@ void BoardEventController::OnRollClicked() {
 }
 
 Engine::Task<> BoardEventController::Play(BoardRollResult result) {
-    Turn turn(*this);
-    turn.result = std::move(result);
+    RollInProgress roll(*this);
+    roll.result = std::move(result);
     _skip = {};
-    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result, turn.cancellation.get_token()), _skip.GetTask()}) == 1;
+    bool isSkipped = co_await Engine::WhenAny({PlayMove(*roll.result, roll.cancellation.get_token()), _skip.GetTask()}) == 1;
     if (!isSkipped) co_return;
-    turn.cancellation.request_stop();
-    if (_diceDisplay) _diceDisplay->SetValuesImmediate(turn.result->DiceValues);
-    if (_routeController) _routeController->SetTokenAtIndex(turn.result->FinalIndex);
+    roll.cancellation.request_stop();
+    if (_diceDisplay) _diceDisplay->SetValuesImmediate(roll.result->DiceValues);
+    if (_routeController) _routeController->SetTokenAtIndex(roll.result->FinalIndex);
 }
 
 Engine::Task<> BoardEventController::PlayMove(BoardRollResult result, std::stop_token cancellation) {

@@ -174,16 +174,16 @@ void BoardEventModule::OnSeasonStarting() { ResetCurrencies(BoardCurrencyResetPo
 // Returns true if the clock was probably set back, because another event has started whose start is in the future. If that start is more than four
 // weeks ahead, the clock may have been wrong when that event started. So it only counts if no other event has started in the past.
 bool BoardEventModule::IsClockBehind() const {
-    bool isAnySoon = false, isAnyAhead = false, isAnyEarlier = false;
+    bool hasNearFutureStart = false, hasFutureStart = false, hasPastStart = false;
     for (const auto& season : ParentSeason()->AllSeasons()) {
         bool hasBegun = season && season.get() != ParentSeason() && season->HasStarted() && season->IsValid();
         if (!hasBegun || season->Definition()->GetModuleTemplates<BoardEventModule>().empty()) continue;
-        bool isAhead = season->StartDate() > Orvo::Timer::TimerUtils::UtcNow();
-        isAnySoon |= isAhead && !Orvo::Timer::Period::IsTooFarAhead(season->StartDate());
-        isAnyAhead |= isAhead;
-        isAnyEarlier |= !isAhead;
+        bool startsInFuture = season->StartDate() > Orvo::Timer::TimerUtils::UtcNow();
+        hasNearFutureStart |= startsInFuture && !Orvo::Timer::Period::IsTooFarAhead(season->StartDate());
+        hasFutureStart |= startsInFuture;
+        hasPastStart |= !startsInFuture;
     }
-    return isAnySoon || (isAnyAhead && !isAnyEarlier);
+    return hasNearFutureStart || (hasFutureStart && !hasPastStart);
 }
 
 void BoardEventModule::OnSeasonStateChanged(SeasonState newState) {
@@ -198,7 +198,7 @@ void BoardEventModule::EndEvent() {
 
 void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    Orvo::Currencies::UncountedChanges reset;  // so that quests don't count the reset as spending
+    Orvo::Currencies::UncountedChanges uncounted;  // so that quests don't count the reset as spending
     auto keptCurrencies = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
         bool isReset = config->IsValid() && config->ResetPolicy == policy && !Engine::Holds(keptCurrencies, config->Currency.Get());

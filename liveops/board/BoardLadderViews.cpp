@@ -24,10 +24,10 @@ using Orvo::Utils::FormatHelper;
 void BoardProgressRewardDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &BoardProgressRewardDisplay::OnClicked});
 }
-void BoardProgressRewardDisplay::OnDestroy() { Engine::Destroy(_explained.Get()); }
+void BoardProgressRewardDisplay::OnDestroy() { Engine::Destroy(_infoReward.Get()); }
 
 void BoardProgressRewardDisplay::OnClicked() {
-    if (auto claim = _claim) claim();
+    if (auto claim = _onClaim) claim();
 }
 
 // Explains the possible contents of a chest, or the reward itself.
@@ -37,17 +37,17 @@ void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) 
         _infoButton->Data = Orvo::Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
         return;
     }
-    if (!_explained) _explained = &Engine::DataSheet::Create<Orvo::Rewards::SingleRecordRewardGenerator>();
-    _explained->SetRecord(Orvo::Rewards::GeneratorRecord(step.Preset));
-    _infoButton->Data = Orvo::Rewards::RewardsInfo{_explained.Get()};
+    if (!_infoReward) _infoReward = &Engine::DataSheet::Create<Orvo::Rewards::SingleRecordRewardGenerator>();
+    _infoReward->SetRecord(Orvo::Rewards::GeneratorRecord(step.Preset));
+    _infoButton->Data = Orvo::Rewards::RewardsInfo{_infoReward.Get()};
 }
 
 void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, ClaimState state, Engine::Action<> claim) {
-    _claim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
-    if (_infoButton) _infoButton->GetObject().SetActive(!_claim);
+    _onClaim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
+    if (_infoButton) _infoButton->GetObject().SetActive(!_onClaim);
     Orvo::View::SetNumber(_requiredPointsText, step.Goal);
     if (_claimStateController) _claimStateController->ApplyState(state);
-    if (!_rewardDisplayController || std::exchange(_shown, step.Preset.get()) == step.Preset.get()) return;
+    if (!_rewardDisplayController || std::exchange(_shownPreset, step.Preset.get()) == step.Preset.get()) return;
     _rewardDisplayController->CleanDisplay();
     _rewardDisplayController->DisplayReward(Orvo::Rewards::GeneratorRecord(step.Preset));
     if (_infoButton) Explain(step);

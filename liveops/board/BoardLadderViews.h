@@ -35,9 +35,9 @@ private:
     Orvo::View::TextRef _requiredPointsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
-    const void* _shown = nullptr;
-    Engine::Action<> _claim;
-    Engine::Ref<Orvo::Rewards::SingleRecordRewardGenerator> _explained;
+    const void* _shownPreset = nullptr;
+    Engine::Action<> _onClaim;
+    Engine::Ref<Orvo::Rewards::SingleRecordRewardGenerator> _infoReward;
 };
 
 // Shows a ladder of the event: the next goal, a progress bar, and a button that claims all available rewards. All fields are optional, so that

@@ -42,7 +42,7 @@ int ABoardLadderModule::ClaimableRewardsCount() const {
 }
 
 void BoardLadderData::ReadOldClaims(const RewardLadder::Steps& steps) {
-    int count = std::min(std::exchange(_oldClaims, 0), static_cast<int>(steps.size()));
+    int count = std::min(std::exchange(_oldClaimedCount, 0), static_cast<int>(steps.size()));
     for (int i = 0; i < count; ++i) _ladder.Mark(steps[i].Goal);
 }
 
@@ -110,7 +110,7 @@ void BoardDailyLoginModule::CountToday() {
 }
 
 void BoardDailyLoginModule::Notify(int claimedCount, const Reward& reward, bool isByLetter) const {
-    if (isByLetter) return;  // the claim of the letter is reported
+    if (isByLetter) return;  // reported when the player claims the letter
     Announce("A daily reward of the dice board was claimed",
              BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
 }
@@ -137,10 +137,10 @@ void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason
 void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
     auto* data = newState == SeasonState::InProgress ? TryGetSaveData<BoardEndOfEventMailData>() : nullptr;
     if (data) data->SetWasDelivered(false);  // allows another letter, because the event had only seemed to be over while the clock was ahead
-    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryDeliver();
+    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) SendLeftoversByLetter();
 }
 
-void BoardEndOfEventMailModule::TryDeliver() {
+void BoardEndOfEventMailModule::SendLeftoversByLetter() {
     auto* data = GetOrCreateSaveData<BoardEndOfEventMailData>();
     if (!data || data->WasDelivered() || !AGame::IsServiceRegistered<Orvo::News::INewsFeed>()) return;
     if (!ParentSeason()->Definition()->IsOpen()) return;  // the player has never seen the board, but days are counted anyway
@@ -155,11 +155,11 @@ void BoardEndOfEventMailModule::TryDeliver() {
     if (unclaimed.empty()) return;  // tries again at the end of the overtime, in which the player may still earn rewards
     data->SetWasDelivered(true);
     Reward bundle = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(unclaimed));
-    Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(bundle));
+    Reward reward = PocketEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(bundle));
     if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get())) SendLetter(reward);
 }
 
-Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
+Reward BoardEndOfEventMailModule::PocketEventMoney(const Reward& reward) const {
     auto* board = TryGetModule<BoardEventModule>();
     if (!board) return reward;
     auto money = board->MoneyOfTheSeason();

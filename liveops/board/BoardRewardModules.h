@@ -13,13 +13,13 @@ public:
     static void Describe(Engine::TypeBuilder<BoardLadderData>& type);
     Orvo::Rewards::RewardLadder& Ladder() { return _ladder; }
     void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
-    // Marks the first steps as claimed if the data come from an older save, which only contains the number of claimed rewards.
+    // Marks the first steps as claimed if the data come from an older save. Such a save only contains the number of claimed rewards.
     void ReadOldClaims(const Orvo::Rewards::RewardLadder::Steps& steps);
 
 private:
-    void ReadClaimedCount(int count) { _oldClaims = count; }
+    void ReadClaimedCount(int count) { _oldClaimedCount = count; }
     Orvo::Rewards::RewardLadder _ladder;
-    int _oldClaims = 0;
+    int _oldClaimedCount = 0;
 };
 
 // Rewards for progress in an event. The player claims all available rewards at once.
@@ -128,14 +128,14 @@ public:
     int InitPriority() const override { return -60; }  // before the event's currencies are compensated and reset
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
-    void OnOfflineSeasonEnd() override { TryDeliver(); }
-    void SendLeftovers() override { TryDeliver(); }
+    void OnOfflineSeasonEnd() override { SendLeftoversByLetter(); }
+    void SendLeftovers() override { SendLeftoversByLetter(); }
     void ResolveTimeFrame(const SeasonInstance& season, Orvo::DateTime& start, Orvo::DateTime& end) const override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    void TryDeliver();
-    Orvo::Rewards::Reward WithoutEventMoney(const Orvo::Rewards::Reward& reward) const;
+    void SendLeftoversByLetter();
+    Orvo::Rewards::Reward PocketEventMoney(const Orvo::Rewards::Reward& reward) const;
     void SendLetter(const Orvo::Rewards::Reward& reward) const;
 
     Orvo::News::NewsTextConfig _mailText;   // the text of the letter

@@ -54,12 +54,12 @@ void BoardTileController::ApplyVisualState() {
     if (!_stateController) return;
     std::string role = _role == BoardShortcutRole::None ? "" : "Shortcut" + std::string(Engine::EnumText(_role));
     std::string variant(Engine::EnumText(_variant));
-    std::vector<std::string> looks;
-    if (_isOccupied) looks = {(role.empty() ? variant : role) + "Occupied", variant + "Occupied", "Occupied"};
-    looks.insert(looks.end(), {role, variant, "Normal"});
+    std::vector<std::string> preferredLooks;
+    if (_isOccupied) preferredLooks = {(role.empty() ? variant : role) + "Occupied", variant + "Occupied", "Occupied"};
+    preferredLooks.insert(preferredLooks.end(), {role, variant, "Normal"});
     std::vector<std::string> availableStates = _stateController->GetAvailableStates();
-    auto fitting = std::ranges::find_if(looks, [&](const std::string& look) { return std::ranges::count(availableStates, look) > 0; });
-    if (fitting != looks.end()) _stateController->ApplyState(*fitting);
+    auto bestLook = std::ranges::find_if(preferredLooks, [&](const std::string& look) { return std::ranges::count(availableStates, look) > 0; });
+    if (bestLook != preferredLooks.end()) _stateController->ApplyState(*bestLook);
 }
 
 Engine::Transform& BoardTileController::Body() const { return _body ? *_body : GetTransform(); }
@@ -115,17 +115,17 @@ void BoardTileController::Flash(float fadeIn) {
 }
 
 // Returns the combined scale of all parents below the canvas.
-static Vector3 ScaleBelow(const Engine::Transform& transform) {
+static Vector3 ParentScale(const Engine::Transform& transform) {
     Vector3 scale(1);
-    for (auto* below = transform.Parent(); below && !below->GetObject().GetComponent<Engine::Canvas>(); below = below->Parent())
-        scale *= below->LocalScale();
+    for (auto* parent = transform.Parent(); parent && !parent->GetObject().GetComponent<Engine::Canvas>(); parent = parent->Parent())
+        scale *= parent->LocalScale();
     return scale;
 }
 
-void IgnoreParentScale::OnCreate() { _size = GetTransform().LocalScale() * ScaleBelow(GetTransform()); }
+void IgnoreParentScale::OnCreate() { _size = GetTransform().LocalScale() * ParentScale(GetTransform()); }
 
 void IgnoreParentScale::OnLateFrame() {
-    Vector3 parent = ScaleBelow(GetTransform());
+    Vector3 parent = ParentScale(GetTransform());
     Vector3 scale = GetTransform().LocalScale();
     for (int axis = 0; axis < 3; ++axis) {
         if (std::abs(parent[axis]) > 0.001f) scale[axis] = _size[axis] / parent[axis];
@@ -192,13 +192,13 @@ BoardTileController* BoardRouteController::GetMainTile(int index) const {
     return index >= 0 && index < std::ssize(_route) ? _route[index].Get() : nullptr;
 }
 
-Vector3 BoardRouteController::PlaceOn(const BoardTileController& tile) const {
+Vector3 BoardRouteController::TokenPositionOn(const BoardTileController& tile) const {
     auto* parent = _token->Parent();
     Vector3 position = tile.GetTransform().Position();
     return (parent ? parent->InverseTransformPoint(position) : position) + Vector3(_tokenOffset, 0);
 }
 
-void BoardRouteController::Occupy(const BoardTileController* occupied) {
+void BoardRouteController::MarkOccupied(const BoardTileController* occupied) {
     for (const auto& tile : _route) tile->SetOccupied(tile == occupied);
     for (const BoardShortcut& shortcut : _shortcuts) {
         for (const auto& tile : shortcut.Road) {
@@ -211,8 +211,8 @@ void BoardRouteController::SetTokenAtIndex(int mainPathIndex) {
     BoardTileController* tile = GetMainTile(mainPathIndex);
     if (!_token || !tile) return;
     Engine::Tweens::KillTarget(this);
-    Occupy(tile);
-    _token->SetLocalPosition(PlaceOn(*tile));
+    MarkOccupied(tile);
+    _token->SetLocalPosition(TokenPositionOn(*tile));
     _token->SetLocalRotation(Engine::Quaternion(1, 0, 0, 0));
 }
 
@@ -247,15 +247,15 @@ BoardRouteController::Tiles BoardRouteController::RoadOf(const BoardRollResult& 
 
 Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token) {
     if (!tile) co_return;
-    Occupy(tile.Get());
+    MarkOccupied(tile.Get());
     _swingsLeft = !_swingsLeft;
     float duration = std::max(_stepMoveDuration, 0.01f);
     bool isAnimated = TryPlay(_stepAnimation);
     float height = isAnimated ? 0 : _hopHeight, angle = isAnimated ? 0 : _swingsLeft ? _swingAngle : -_swingAngle;
-    auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float fraction) {
-        float bulge = 4 * fraction * (1 - fraction);
-        _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * bulge, 0));
-        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bulge}));
+    auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = TokenPositionOn(*tile)](float fraction) {
+        float arcHeight = 4 * fraction * (1 - fraction);  // 0 at both tiles, 1 halfway
+        _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * arcHeight, 0));
+        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * arcHeight}));
     };
     co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();
     if (!tile) co_return;

@@ -101,9 +101,9 @@ private:
     BoardShortcutRole RoleOf(const Engine::Ref<BoardTileController>& tile) const;
     int IndexOf(const Engine::Ref<BoardTileController>& tile) const;
     Tiles RoadOf(const BoardRollResult& result) const;
-    Engine::Vector3 PlaceOn(const BoardTileController& tile) const;
+    Engine::Vector3 TokenPositionOn(const BoardTileController& tile) const;
     Engine::Task<> Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token cancellation);
-    void Occupy(const BoardTileController* tile);
+    void MarkOccupied(const BoardTileController* tile);
 
     Tiles _route;
     std::vector<BoardShortcut> _shortcuts;

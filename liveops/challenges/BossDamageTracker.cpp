@@ -8,7 +8,7 @@
 
 namespace Entities::Seasonality {
 
-void BossDamageTracker::Begin() {
+void BossDamageTracker::StartTracking() {
     if (auto* spawner = Level::CurrentLevel::Get<Level::EnemySpawnerController>())
         spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
 }
@@ -18,13 +18,13 @@ void BossDamageTracker::OnEnemySpawned(Level::EnemyController& enemy, Level::Ene
     bool isBoss = _bossClass ? rank == _bossClass.Get() : rank && rank->ScreenHpBarPrefab();
     if (_boss || !isBoss) return;
     _boss = &enemy;
-    _life = &enemy;
+    _livingBoss = &enemy;
     enemy.DiedSignal().AddListener({this, &BossDamageTracker::OnBossDied});
 }
 
 void BossDamageTracker::OnBossDied() {
-    if (_final || !_boss) return;
-    _final = Measure(*_boss);
+    if (_finalDamage || !_boss) return;
+    _finalDamage = Measure(*_boss);
     BossDefeated.Dispatch();
 }
 
@@ -36,7 +36,7 @@ BossDamage BossDamageTracker::Measure(Level::EnemyController& boss) {
 }
 
 std::optional<BossDamage> BossDamageTracker::TryGetResult() const {
-    if (_final || !_boss || !_life) return _final;
+    if (_finalDamage || !_boss || !_livingBoss) return _finalDamage;
     return Measure(*_boss);
 }
 
@@ -45,7 +45,7 @@ void BossHooks::OnRunStarting(Level::RunInstance& run) {
     _tracker->BossDefeated.AddListener([this, run = Engine::Ref(&run)] {
         if (run) OnBossDefeated(*run);
     });
-    _tracker->Begin();
+    _tracker->StartTracking();
 }
 
 void BossHooks::OnBattleExiting(Level::RunInstance& run) {

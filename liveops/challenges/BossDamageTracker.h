@@ -17,7 +17,7 @@ public:
     // If bossClass is null, every enemy with a health bar at the edge of the screen counts as a boss.
     explicit BossDamageTracker(Engine::Ref<Level::EnemyClassDefinition> bossClass) : _bossClass(std::move(bossClass)) {}
 
-    void Begin();
+    void StartTracking();
     // Returns the damage that the boss has taken, or nullopt if no boss has spawned yet.
     std::optional<BossDamage> TryGetResult() const;
     Engine::Signal<> BossDefeated;
@@ -29,8 +29,8 @@ private:
 
     Engine::Ref<Level::EnemyClassDefinition> _bossClass;
     Engine::Ref<Level::EnemyController> _boss;
-    Level::UnitRef _life;
-    std::optional<BossDamage> _final;  // set when the boss dies, because its object is reused for other enemies
+    Level::UnitRef _livingBoss;              // null after the boss has died
+    std::optional<BossDamage> _finalDamage;  // set when the boss dies, because its object is reused for other enemies
 };
 
 // Base class for modules that react to the boss of each battle.

@@ -55,7 +55,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _perAttemptCostDisplay;
     Engine::Ref<Engine::StageObject> _offerContainer;
 
-    std::stop_source _close;
+    std::stop_source _closeCancellation;
     Engine::Ref<Engine::StageObject> _offer;
 };
 
@@ -89,7 +89,7 @@ void ChallengePurchaseAttemptsComponent::InitializeModule() {
 
 void ChallengePurchaseAttemptsComponent::TerminateModule() {
     if (_offer) Engine::Destroy(_offer.Get());
-    _close.request_stop();
+    _closeCancellation.request_stop();
 }
 
 void ChallengePurchaseAttemptsComponent::Refresh() {
@@ -117,11 +117,11 @@ void ChallengePurchaseAttemptsComponent::OnPurchaseClicked() {
         return;
     }
     if (!self || !_closeAfterPurchase || !window) return;
-    std::exchange(_close, {}).request_stop();
-    CloseAfter(_closeDelay, _purchaseButton, window, _close.get_token());
+    std::exchange(_closeCancellation, {}).request_stop();
+    CloseAfter(_closeDelay, _purchaseButton, window, _closeCancellation.get_token());
 }
 
-// Disables the button until then, so that a second touch doesn't buy another attempt.
+// Closes the window after the delay. Disables the button in the meantime, so that a second touch doesn't buy another attempt.
 Engine::Task<> ChallengePurchaseAttemptsComponent::CloseAfter(float seconds, Engine::Ref<Engine::Button> button,
                                                               Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token) {
     Engine::SelectableSleep sleep(button.Get());

@@ -81,20 +81,20 @@ bool ChallengeEntryCostModule::TryPurchaseAttempt(const Orvo::Rewards::ClaimMeta
     CurrencyAmount price = NextPurchaseCost(), granted = IsFree() ? CurrencyAmount() : PerAttemptCurrencyCost();
     if (!SaveData() || !price.IsDefined()) return false;
     Engine::Ref<ChallengeEntryCostModule> self(this);
-    auto give = [&] {
+    auto grantAttempt = [&] {
         SaveData()->SetPurchaseCount(PurchaseCount() + 1);
         if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
-        if (granted.IsDefined()) Give(granted, metaData);
+        if (granted.IsDefined()) GrantAttempt(granted, metaData);
         return true;
     };
-    if (!Orvo::Currencies::TryBuy({price}, give)) return false;
+    if (!Orvo::Currencies::TryBuy({price}, grantAttempt)) return false;
     if (!self) return true;
     Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, granted, PurchaseCount()});
     if (self) DispatchStateChanged();
     return true;
 }
 
-void ChallengeEntryCostModule::Give(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData) {
+void ChallengeEntryCostModule::GrantAttempt(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(attempt);
     bool isGiven = claimer && claimer->TryClaim(reward, metaData ? metaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>());
@@ -106,10 +106,10 @@ void ChallengeEntryCostModule::OpenPurchaseWindow() const {
 }
 
 Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
-    Orvo::TimeSpan never{}, interval = _resetInterval;
+    Orvo::TimeSpan zero{}, interval = _resetInterval;
     const auto& lastReset = SavedData<ChallengeEntryCostSaveData>().LastReset();
-    if (!lastReset || interval <= never) return never;
-    return std::max(Period::Since(interval).EndFor(*lastReset) - TimerUtils::UtcNow(), never);
+    if (!lastReset || interval <= zero) return zero;
+    return std::max(Period::Since(interval).EndFor(*lastReset) - TimerUtils::UtcNow(), zero);
 }
 
 bool ChallengeEntryCostModule::HasNextReset() const {
@@ -172,7 +172,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
 
 // Sets the timer to the end of the period. Stops it if the season isn't in progress, because the next run of the season uses a timer with the same
 // name.
-void ChallengeEntryCostModule::FollowPeriod() {
+void ChallengeEntryCostModule::UpdateResetTimer() {
     TryReset();
     if (!IsInProgress()) return _timer.reset();
     if (_timer) return;
@@ -183,7 +183,7 @@ void ChallengeEntryCostModule::FollowPeriod() {
 void ChallengeEntryCostModule::Initialize() {
     auto* levels = AGame::Service<Level::LevelManager>();
     if (!levels || levels->CanStartLevel()) ReturnAttempt();  // if the game was closed during an attempt
-    FollowPeriod();
+    UpdateResetTimer();
     auto* pocket = IsCurrencyMode() ? ICurrencyManager::PocketOf(_currency.Get()) : nullptr;
     if (pocket) _subscriptions.Listen(pocket->SignalOnCurrencyChange, {this, &ChallengeEntryCostModule::OnCurrencyChange});
 }
@@ -210,12 +210,12 @@ void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostMo
     type.Fields<&Self::_maxPurchaseCount, &Self::_purchaseCostList, &Self::_escalatingBaseCost, &Self::_escalatingIncrement, &Self::_purchaseWindow,
                 &Self::_offerPrefab>();
     type.Check([](const Self& module) -> std::string {
-        int listed = static_cast<int>(module._purchaseCostList.size()), maxCount = module._maxPurchaseCount;
-        bool isForSale = maxCount != 0 && (listed > 0 || module._escalatingBaseCost.IsDefined());
+        int listedPriceCount = static_cast<int>(module._purchaseCostList.size()), maxCount = module._maxPurchaseCount;
+        bool isForSale = maxCount != 0 && (listedPriceCount > 0 || module._escalatingBaseCost.IsDefined());
         if (isForSale && !module._purchaseWindow)
             return "Players can't buy the attempts. Set a purchaseWindow, such as data/windows/challengeAttempts, or \"maxPurchaseCount\": 0.";
-        if (maxCount < 1 || listed <= maxCount) return "";
-        return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listed,
+        if (maxCount < 1 || listedPriceCount <= maxCount) return "";
+        return fmt::format("The purchaseCostList has {} prices, but maxPurchaseCount allows only {}: the others can never be paid.", listedPriceCount,
                            maxCount);
     });
 }

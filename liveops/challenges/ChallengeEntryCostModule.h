@@ -21,9 +21,9 @@ public:
     int PurchaseCount() const { return _purchases; }
     void SetPurchaseCount(int count) { Change(_purchases, count); }
     int AllPurchases() const { return _purchases + _earlierPurchases; }
-    void BeginPeriod(int purchasesLeft) {
+    void BeginPeriod(int unusedPurchases) {
         Change(_purchases, 0);
-        Change(_earlierPurchases, purchasesLeft);
+        Change(_earlierPurchases, unusedPurchases);
     }
     int MaxCurrencyThisCycle() const { return _maxCurrency; }
     void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
@@ -86,7 +86,7 @@ public:
     void Initialize() override;
     void Terminate() override { _timer.reset(); }
     void OnSeasonStarting() override { ApplyPeriodicReset(); }
-    void OnSeasonStateChanged(SeasonState) override { FollowPeriod(); }
+    void OnSeasonStateChanged(SeasonState) override { UpdateResetTimer(); }
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
@@ -95,8 +95,8 @@ private:
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
     CurrencyAmount PriceOf(int attempts) const;
     // Grants an attempt in currency mode.
-    static void Give(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData);
-    void FollowPeriod();
+    static void GrantAttempt(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData);
+    void UpdateResetTimer();
     void TryReset();
     void ApplyPeriodicReset();
     int TakeUnusedPurchases() const;

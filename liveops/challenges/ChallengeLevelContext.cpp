@@ -48,8 +48,8 @@ std::shared_ptr<Level::StageInstance> ChallengeLevelContext::Stage() const {
 Level::ALevelFlowDefinition* ChallengeLevelContext::LevelFlowDefinition() const { return StageDefinition() ? StageDefinition()->Flow() : nullptr; }
 
 const Level::LevelSkillChoiceSet& ChallengeLevelContext::SkillChoices() const {
-    static const Level::LevelSkillChoiceSet none;
-    if (!Challenge()) return none;
+    static const Level::LevelSkillChoiceSet empty;
+    if (!Challenge()) return empty;
     return _floor == 0 ? Challenge()->InitialSkillChoices() : Challenge()->SubsequentSkillChoices();
 }
 

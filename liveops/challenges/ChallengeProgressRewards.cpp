@@ -47,9 +47,9 @@ AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRew
         }
     }
     std::ranges::stable_sort(steps, {}, &LadderStep::Goal);
-    auto beyond =
+    auto firstHidden =
         std::ranges::find_if(steps, [&](const LadderStep& step) { return step.Goal > maxProgress && &step - steps.data() >= _displayLimit; });
-    steps.erase(beyond, steps.end());
+    steps.erase(firstHidden, steps.end());
     return steps;
 }
 
@@ -149,7 +149,7 @@ void AChallengeProgressRewardsModule::TryResetPeriodically() {
 }
 
 // Sets the timer to the next reset. Stops it if the season isn't in progress, because the next run of the season uses a timer with the same name.
-void AChallengeProgressRewardsModule::FollowPeriod() {
+void AChallengeProgressRewardsModule::UpdateResetTimer() {
     TryResetPeriodically();
     bool isOn = _periodicRewardsReset && IsInProgress();
     if (!isOn) return _timer.reset();
@@ -160,7 +160,7 @@ void AChallengeProgressRewardsModule::FollowPeriod() {
 
 // Sends unclaimed rewards at the end of the season, because the player can't claim them before the next one.
 void AChallengeProgressRewardsModule::OnSeasonStateChanged(SeasonState newState) {
-    FollowPeriod();
+    UpdateResetTimer();
     if (newState == SeasonState::Ended) SendLeftovers();
     UpdateBadge();
 }
@@ -171,7 +171,7 @@ void AChallengeProgressRewardsModule::PopulateDependencies(Orvo::Loader::Service
 
 void AChallengeProgressRewardsModule::Initialize() {
     WarnWithoutProvider(*this, _persistenceProvider);
-    FollowPeriod();
+    UpdateResetTimer();
     UpdateBadge();
 }
 

@@ -69,7 +69,7 @@ private:
     ChallengeProgressRewardsPersistentEntry* Entry() const;
     Steps BuildRewards() const;
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
-    void FollowPeriod();
+    void UpdateResetTimer();
     void TryResetPeriodically();
     void OnChanged();
     void UpdateBadge();

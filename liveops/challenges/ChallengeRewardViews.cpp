@@ -72,9 +72,9 @@ void ChallengeProgressRewardsComponent::Refresh() {
     if (_floorsUntilReset && challenge) _floorsUntilReset->SetParameterValue("FLOORS", challenge->CheckpointStageInterval());
     Orvo::TimeSpan untilReset = Module()->TimeUntilPeriodicReset();
     bool isBeforeEnd = untilReset > Orvo::TimeSpan::zero() && Orvo::Timer::TimerUtils::UtcNow() + untilReset < Module()->ParentSeason()->EndDate();
-    std::string reset = isBeforeEnd ? Module()->ResetTimerID() : "";
-    Orvo::View::SetToggle(_hasResetToggle, !reset.empty());
-    if (_resetTimer) _resetTimer->SetTimerID(reset);
+    std::string resetTimerID = isBeforeEnd ? Module()->ResetTimerID() : "";
+    Orvo::View::SetToggle(_hasResetToggle, !resetTimerID.empty());
+    if (_resetTimer) _resetTimer->SetTimerID(resetTimerID);
     if (_scroller) ShowWindow();
     else ShowList();
 }
@@ -115,8 +115,8 @@ void ChallengeProgressRewardsComponent::PlaceBar() {
     }
     if (!_progressBar) return;
     float rows = FilledRows();
-    int before = static_cast<int>(rows), after = std::min(before + 1, _windowCount - 1);
-    float distance = middle(before) + (middle(after) - middle(before)) * (rows - static_cast<float>(before)) - first;
+    int rowBefore = static_cast<int>(rows), rowAfter = std::min(rowBefore + 1, _windowCount - 1);
+    float distance = middle(rowBefore) + (middle(rowAfter) - middle(rowBefore)) * (rows - static_cast<float>(rowBefore)) - first;
     _progressBar->JumpToProgress(length > 0 ? distance / length : rows);
 }
 

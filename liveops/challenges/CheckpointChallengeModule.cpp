@@ -138,7 +138,7 @@ bool CheckpointChallengeModule::TryStartRun() {
     return true;
 }
 
-// Not sent earlier, because the player gets the attempt back when leaving before the battle, and could earn points for this event without end.
+// Sends the event only now, when the attempt can no longer be returned. Otherwise, a player could start and leave again and again to earn points.
 void CheckpointChallengeModule::OnRunStarting(Level::RunInstance&) {
     if (std::exchange(_isAttemptNew, false)) Announce("A challenge has begun", ChallengeRunStartedEvent{{}, this});
 }

@@ -99,7 +99,8 @@ public:
     void TrySetCurrentStage(int index);
     void ForceSetCurrentStage(int index);  // for developers: also sets stages beyond the next checkpoint
     void ResetProgress();
-    // Saves what the running attempt has earned so far; null after it was paid. If the game ends during the attempt, this reward is sent by letter.
+    // Saves the reward that the running attempt has earned so far. Null means that it was paid. If the game ends during the attempt, the reward is
+    // sent by letter.
     void SetUnpaidFloors(Orvo::Rewards::Reward pay);
 
     // Checkpoints. At each of them, the player claims a reward and advances, so that later attempts start there.

@@ -107,26 +107,26 @@ void TrialCardModule::SaveQuestion(const Level::RunInstance& run) {
 // Saves the offered cards together with the result of the run, because the player may close the game before the window opens.
 Engine::Task<> TrialCardModule::OnRunFinished(std::shared_ptr<Level::RunInstance> run) {
     SaveQuestion(*run);
-    _lastFinished = run;
+    _lastFinishedRun = run;
     co_return;
 }
 
 Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) {
-    if (_lastFinished.lock() != run) SaveQuestion(*run);  // the run was closed without a result
+    if (_lastFinishedRun.lock() != run) SaveQuestion(*run);  // the run was closed without a result
     return AskForCard();
 }
 
-SkillInstances TrialCardModule::OpenChoices() const {
+SkillInstances TrialCardModule::PendingChoices() const {
     return IsInProgress() && HasCapacity() ? ValidOf(SavedData<TrialCardModuleSaveData>().Choices()) : SkillInstances();
 }
 
 Engine::Task<> TrialCardModule::AskForCard(Engine::Ref<TrialCardModule> module) {
-    SkillInstances choices = module->OpenChoices();
+    SkillInstances choices = module->PendingChoices();
     if (choices.empty()) co_return;
     if (!module->_choiceWindow) co_return Debug::LogWarning(fmt::format("[TrialCardModule] No choice window assigned on {}.", module->UniqueID()));
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (auto* open = windows ? windows->GetOpenedWindow(*module->_choiceWindow) : nullptr) {
-        co_await open->WaitForClosed();
+    if (auto* openWindow = windows ? windows->GetOpenedWindow(*module->_choiceWindow) : nullptr) {
+        co_await openWindow->WaitForClosed();
         co_return;
     }
     SkillInstances runSkills = ValidOf(module->TryGetSaveData<TrialCardModuleSaveData>()->RunSkills());

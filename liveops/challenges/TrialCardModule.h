@@ -55,7 +55,7 @@ public:
     // Replaces the offered cards and counts one reroll.
     void Reroll(const Level::SkillInstances& choices);
     // Returns the offered cards, or an empty list if the player has answered.
-    Level::SkillInstances OpenChoices() const;
+    Level::SkillInstances PendingChoices() const;
     // Opens the window with the offered cards if the player hasn't answered yet. Completes when the window has closed.
     Engine::Task<> AskForCard() { return AskForCard(this); }
 
@@ -76,7 +76,7 @@ private:
     std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // the types of skills that can be kept as cards; empty means all types
     int _maxRerollsPerRun = 1;                                  // how often the player can request other cards
     Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;    // the window that offers the cards
-    std::weak_ptr<Level::RunInstance> _lastFinished;            // the run for which the last question was saved
+    std::weak_ptr<Level::RunInstance> _lastFinishedRun;         // the run for which the last question was saved
 };
 
 // The context of the window in which the player chooses a card.

@@ -58,8 +58,8 @@ private:
     Engine::Ease _flyInEase = Engine::Ease::InQuad;
 
     bool _isClosing = false;
-    Level::SkillInstances _shown;
-    Engine::Task<> _leave;
+    Level::SkillInstances _shownSkills;
+    Engine::Task<> _leaving;
     Engine::Ref<Level::SkillDisplay> _flyingCard;
     Engine::Ref<Level::SkillChoicePurchaseController> _hiddenCard;
 };
@@ -162,7 +162,7 @@ void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances& choices) {
-    _shown = choices;
+    _shownSkills = choices;
     _cardDisplays.UpdateActiveStates(static_cast<int>(choices.size()));
     for (int i = 0; i < std::ssize(choices); ++i) {
         SkillChoicePurchaseController& card = _cardDisplays[i];
@@ -180,7 +180,7 @@ void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances&
 Level::SkillInstances TrialCardChoiceWindowController::OtherCards() const {
     const Context& context = CurrentContext();
     bool mayAsk = context.Module && context.Module->RerollsLeft() > 0;
-    return mayAsk ? context.Module->PickRandomChoices(context.RunSkills, _shown) : Level::SkillInstances();
+    return mayAsk ? context.Module->PickRandomChoices(context.RunSkills, _shownSkills) : Level::SkillInstances();
 }
 
 void TrialCardChoiceWindowController::RefreshRerollState() {
@@ -205,16 +205,16 @@ void TrialCardChoiceWindowController::OnCardSelected(SkillChoicePurchaseControll
     for (SkillChoicePurchaseController& display : _cardDisplays.Items()) display.SetInteractable(false);
     if (std::exchange(_isClosing, true)) return;
     if (CurrentContext().Module && card.Skill()) CurrentContext().Module->TryStoreCard(*card.Skill());
-    _leave = Leave(&card);
+    _leaving = Leave(&card);
 }
 
 Engine::Task<> TrialCardChoiceWindowController::Leave(Engine::Ref<SkillChoicePurchaseController> card) {
     TrialCardChoiceResult result{card->Skill()};
     co_await Engine::UnscaledSeconds(_flyInDelay);
     if (_flyInTarget && _flyingCardPrefab && card) {
-        Engine::Transform& flying = CopyToFly(*card).GetTransform();
-        Engine::Move(flying, _flyInTarget->Position(), _flyInDuration).SetEase(_flyInEase).SetUnscaled();
-        Engine::Scale(flying, flying.LocalScale() * _flyInEndScale, _flyInDuration).SetEase(_flyInEase).SetUnscaled();
+        Engine::Transform& flyingCard = CopyToFly(*card).GetTransform();
+        Engine::Move(flyingCard, _flyInTarget->Position(), _flyInDuration).SetEase(_flyInEase).SetUnscaled();
+        Engine::Scale(flyingCard, flyingCard.LocalScale() * _flyInEndScale, _flyInDuration).SetEase(_flyInEase).SetUnscaled();
         co_await Engine::UnscaledSeconds(_flyInDuration);
     }
     CloseWindow(std::move(result));
@@ -232,7 +232,7 @@ Level::SkillDisplay& TrialCardChoiceWindowController::CopyToFly(SkillChoicePurch
 
 void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
-    std::exchange(_leave, {}).Cancel();
+    std::exchange(_leaving, {}).Cancel();
     if (_flyingCard) Engine::Destroy(&_flyingCard->GetObject());
     if (_hiddenCard) _hiddenCard->SetVisible(true);
 }

@@ -39,8 +39,8 @@ int DailyRewardsManager::DaysSinceStart() const {
 
 int DailyRewardsManager::Today() const { return std::clamp(DaysSinceStart(), 0, DaysInWeek - 1); }
 
-// Returns true if the day is still to come in this week, so that it doesn't count as missed.
-bool DailyRewardsManager::IsToCome(int day) const {
+// Returns true if the day is later in this week than today, so that it doesn't count as missed.
+bool DailyRewardsManager::IsInFuture(int day) const {
     const auto& state = Data().Days[day];
     return !state.HasLoggedIn && !state.IsBasicClaimed && day > DaysSinceStart();
 }
@@ -53,13 +53,13 @@ static DayState StateOf(bool isClaimed, bool isFuture, bool hasLoggedIn) {
 
 DayState DailyRewardsManager::BasicState(int day) const {
     const auto& state = Data().Days[day];
-    return StateOf(state.IsBasicClaimed, IsToCome(day), state.HasLoggedIn);
+    return StateOf(state.IsBasicClaimed, IsInFuture(day), state.HasLoggedIn);
 }
 
 // If the player has bought back a day, its premium reward can be claimed as well.
 DayState DailyRewardsManager::PremiumState(int day) const {
     const auto& state = Data().Days[day];
-    return StateOf(state.IsPremiumClaimed, IsToCome(day) || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
+    return StateOf(state.IsPremiumClaimed, IsInFuture(day) || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
 }
 
 bool DailyRewardsManager::IsAnyRewardClaimable() const {
@@ -95,7 +95,7 @@ bool DailyRewardsManager::Claim(int day) {
     const RewardDayDefinition* rewards = Rewards(day);
     if (!claimer || !rewards) return false;
     DailyRewardsSO::Day& state = Data().Days[day];
-    const DailyRewardsSO::Day before = state;
+    const DailyRewardsSO::Day previousState = state;
     Orvo::Rewards::RewardList unclaimed;
     if (!state.IsBasicClaimed) unclaimed.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
     if (!state.IsPremiumClaimed && PremiumUnlocked()) unclaimed.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
@@ -103,20 +103,21 @@ bool DailyRewardsManager::Claim(int day) {
     if (unclaimed.empty()) return false;
     state.IsBasicClaimed = true;
     state.IsPremiumClaimed = PremiumUnlocked();
-    Data().Changed();
+    Data().SetChanged();
     Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(unclaimed));
     if (!claimer->TryClaim(reward, Orvo::Rewards::FittingClaimWindow(reward))) {
-        Data().Days[day] = before;
+        Data().Days[day] = previousState;
         return false;
     }
-    Orvo::Core::Announce("A day of the daily pass was claimed",
-                         DailyPassClaimEvent{{},
-                                             Data().PassUid,
-                                             PremiumUnlocked(),
-                                             reward,
-                                             day + 1,
-                                             before.HasLoggedIn || before.IsBasicClaimed ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
-    Changed();
+    Orvo::Core::Announce(
+        "A day of the daily pass was claimed",
+        DailyPassClaimEvent{{},
+                            Data().PassUid,
+                            PremiumUnlocked(),
+                            reward,
+                            day + 1,
+                            previousState.HasLoggedIn || previousState.IsBasicClaimed ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
+    NotifyChanged();
     return true;
 }
 
@@ -156,12 +157,12 @@ void DailyRewardsManager::StartWeek() {
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     if (!Data().Week || DaysSinceStart() >= DaysInWeek) StartWeek();
-    // If the week is still to come, it began while the clock was ahead. It continues today, so that nothing is granted twice.
+    // If the week starts in the future, it was started while the clock was ahead. Moves its start to today, so that nothing is granted twice.
     if (DaysSinceStart() < 0 && ABackend::IsNowCertain()) Data().Week = LastMidnight();
     Data().Days[Today()].HasLoggedIn = true;
     if (_weekEnd) _weekEnd->StartForNextMoment();
-    Data().Changed();
-    Changed();
+    Data().SetChanged();
+    NotifyChanged();
 }
 
 void DailyRewardsManager::ListenTo(ABackend& backend) { backend.ServerTimeCorrected.AddListener({this, &DailyRewardsManager::OnNewDay}); }
@@ -169,11 +170,11 @@ void DailyRewardsManager::ListenTo(ABackend& backend) { backend.ServerTimeCorrec
 void DailyRewardsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     if (!_premiumOffer || !_premiumOffer->TryGetOffer(purchase.OfferID)) return;
     Data().PremiumUnlocked = true;
-    Data().Changed();
-    Changed();
+    Data().SetChanged();
+    NotifyChanged();
 }
 
-void DailyRewardsManager::Changed() {
+void DailyRewardsManager::NotifyChanged() {
     if (_notification) _notification->SetOwnNotificationEnabled(IsAnyRewardClaimable());
     AvailableRewardsChanged.Dispatch();
 }
@@ -262,9 +263,9 @@ void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
         type.Saved(
                 name,
                 [=](const Self& save) {
-                    std::vector<int> set;
-                    for (const Day& day : save.Days) set.push_back(day.*flag);
-                    return set;
+                    std::vector<int> flagOfEachDay;
+                    for (const Day& day : save.Days) flagOfEachDay.push_back(day.*flag);
+                    return flagOfEachDay;
                 },
                 [=](Self& save, std::vector<int> set) {
                     for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];

@@ -35,7 +35,7 @@ public:
     bool PremiumUnlocked = false;
     std::array<Day, DaysInWeek> Days;
 
-    void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+    void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 };
 
 class DailyRewardsDataVariable : public Orvo::Saving::NotifiesWhenReplaced<Orvo::Saving::APersistentTreeVariable<DailyRewardsSO>> {};
@@ -46,6 +46,7 @@ struct RewardDayDefinition {
     Orvo::Rewards::GeneratorRecord PremiumReward{nullptr};
 };
 
+// ClaimableForHc is a missed day that the player can buy back (HC stands for hard currency).
 enum class DayState { Future = 0, Claimed = 1, Claimable = 2, ClaimableForHc = 3 };
 
 // Seven days, each with a reward for logging in and a premium reward for owners of the week's pass. Missed days can be bought until the week ends.
@@ -74,14 +75,14 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
-    int DaysSinceStart() const;  // negative if the week is still to come
-    bool IsToCome(int day) const;
+    int DaysSinceStart() const;  // negative if the week starts in the future, because the clock was ahead
+    bool IsInFuture(int day) const;
     void OnNewDay();
     void StartWeek();
     void ListenTo(Orvo::EngineGameServices::ABackend& backend);
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
-    void Changed();
+    void NotifyChanged();
     bool Claim(int day);
 
     Engine::Ref<DailyRewardsDataVariable> _data;

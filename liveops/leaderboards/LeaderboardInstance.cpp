@@ -19,7 +19,7 @@ using Orvo::Core::AGame;
 namespace TimerUtils = Orvo::Timer::TimerUtils;
 
 LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition)
-    : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::NotifyChanged}) {}
+    : _definition(definition), _pastCycle(definition, _manager, {this, &LeaderboardInstance::NotifyChanged}) {}
 LeaderboardInstance::~LeaderboardInstance() = default;
 
 void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
@@ -28,8 +28,8 @@ void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
     _subscriptions.Listen(provider.Changed, {this, &LeaderboardInstance::Refresh});
     provider.Initialize(_definition.ProviderLeaderboardId());
     for (const auto& updater : _definition.Updaters()) updater->Initialize(*this);
-    _timer =
-        std::make_unique<Orvo::Timer::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
+    _timer = std::make_unique<Orvo::Timer::MomentTimer>(
+        TimerId(), [this] { return NextRefreshTime(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
     if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>())
         _subscriptions.Listen(account->NameChangedSignal(), {this, &LeaderboardInstance::OnNameChanged});
     Refresh();
@@ -58,7 +58,7 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
     if (_willRefresh) co_return;
     {
         std::optional<Engine::Busy> waiting(_willRefresh);
-        auto lock = co_await _turns.Take();
+        auto lock = co_await _operationLock.Take();
         waiting.reset();
         if (!_manager) co_return;
         co_await RefreshVersion();
@@ -68,7 +68,7 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
 }
 
 void LeaderboardInstance::NotifyChanged() {
-    if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(_past.IsRewardClaimable());
+    if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(_pastCycle.IsRewardClaimable());
     Changed.Dispatch();
 }
 
@@ -85,7 +85,7 @@ void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
 
 // Returns the end of the cycle, when the provider is asked for the next one. If the end has passed and the provider hasn't returned a new cycle,
 // returns the time in one minute.
-std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
+std::optional<Orvo::DateTime> LeaderboardInstance::NextRefreshTime() const {
     const LeaderboardVersion* version = CurrentVersion();
     if (!version || !version->End) return std::nullopt;
     return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
@@ -93,7 +93,7 @@ std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
 
 // Repeats the request, because nothing notifies when the provider can be reached again. If the provider answers but rejects the score, waits longer
 // each time.
-Engine::Task<> LeaderboardInstance::AskUntilAnswered() {
+Engine::Task<> LeaderboardInstance::RetryUntilAnswered() {
     constexpr double shortest = 60, longest = 3600;
     double pause = shortest;
     while (_manager && (_versions.empty() || _isUnsent)) {
@@ -103,8 +103,8 @@ Engine::Task<> LeaderboardInstance::AskUntilAnswered() {
     }
 }
 
-void LeaderboardInstance::AskLater() {
-    if (_asking.IsDone()) _asking = AskUntilAnswered();
+void LeaderboardInstance::RetryLater() {
+    if (_retries.IsDone()) _retries = RetryUntilAnswered();
 }
 
 Engine::Task<> LeaderboardInstance::RefreshVersion() {
@@ -112,21 +112,21 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     auto versions = co_await Provider().GetVersions(2);
     if (!_manager) co_return;
     _isReachable = versions && !versions->empty();
-    if (!_isReachable) co_return AskLater();
+    if (!_isReachable) co_return RetryLater();
     _versions = std::move(*versions);
     bool isBetweenCycles = CurrentVersion()->VersionId.empty() && Data().Version().empty();
     if (isBetweenCycles) Data().SetScore(0);  // removes the score, because it was made while no cycle was running
     if (_timer) _timer->StartForNextMoment();
     // Looks up the rank in the past cycle first, because the next cycle would replace it.
-    if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
+    if (!co_await _pastCycle.CheckLastVersionRank() || !_manager) co_return;
     if (Data().Version() == CurrentVersion()->VersionId) co_return Data().SetVersion(*CurrentVersion());
     MoveToVersion(*CurrentVersion());
-    co_await _past.CheckLastVersionRank();
+    co_await _pastCycle.CheckLastVersionRank();
 }
 
 void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     LeaderboardData& data = Data();
-    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) _past.MoveTo(data.Version());
+    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) _pastCycle.MoveTo(data.Version());
     // Continues a cycle that only seemed to be over because of a wrong clock.
     const std::string& id = version.VersionId;
     if (!id.empty() && id == data.LastParticipatedVersion() && !data.IsPaid(id)) data.SetLastParticipatedVersion("");
@@ -143,7 +143,7 @@ Engine::Task<> LeaderboardInstance::Load() {
     std::optional<LeaderboardEntries> entries;
     std::optional<int> count;
     try {
-        auto lock = co_await _turns.Take();
+        auto lock = co_await _operationLock.Take();
         if (!_manager) co_return;
         co_await RefreshVersion();
         entries = co_await Provider().GetTopScores(_definition.MaxEntries());
@@ -186,7 +186,7 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
 }
 
 Answer<float> LeaderboardInstance::FractionOfPlayersBehind() {
-    auto lock = co_await _turns.Take();  // waits for other operations, so that new scores are sent first
+    auto lock = co_await _operationLock.Take();  // waits for other operations, so that new scores are sent first
     if (!_manager || IsLocal()) co_return std::nullopt;
     auto player = co_await Provider().GetPlayerScore();
     auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
@@ -211,13 +211,13 @@ double LeaderboardInstance::NextScore() const { return _manager ? Data().NextSco
 
 std::optional<Orvo::DateTime> LeaderboardInstance::NextCycle() const { return _manager ? Data().NextCycle() : std::nullopt; }
 
-void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& metadata, double next) {
+void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& metadata, double nextScore) {
     bool isBetweenCycles = CurrentVersion() && Data().Version().empty();
     if (!_manager || !std::isfinite(score) || score < _definition.MinScoreToEnlist() || isBetweenCycles) return;
     Data().SetScore(score);
     _scoreMetadata = metadata;
-    _newest = next;
-    if (next >= _definition.MinScoreToEnlist()) Data().SetNextScore(next);
+    _nextScore = nextScore;
+    if (nextScore >= _definition.MinScoreToEnlist()) Data().SetNextScore(nextScore);
     _isScoreNew = true;
     SendNewScore();
 }
@@ -225,7 +225,7 @@ void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& meta
 bool LeaderboardInstance::RequiresMoreScoreToEnlist() const { return Score() < _definition.MinScoreToEnlist() && !IsRanked(); }
 
 Engine::Task<> LeaderboardInstance::SendNewScore() {
-    auto lock = co_await _turns.Take();
+    auto lock = co_await _operationLock.Take();
     co_await SendScore();
 }
 
@@ -233,7 +233,7 @@ Engine::Task<> LeaderboardInstance::SendNewScore() {
 Engine::Task<> LeaderboardInstance::SendScore() {
     while (_manager && _isScoreNew && Score() > 0 && Score() >= _definition.MinScoreToEnlist()) {
         std::string version = Data().Version();
-        double newest = std::exchange(_newest, 0);
+        double nextScore = std::exchange(_nextScore, 0);
         // A score from another cycle doesn't count in this one.
         if (version.empty() || !CurrentVersion() || CurrentVersion()->VersionId != version) co_return;
         _isScoreNew = false;
@@ -252,8 +252,8 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         _isUnsent = true;
         co_await RefreshVersion();
         bool hasCycleEnded = _manager && Data().Version() != version;
-        if (!hasCycleEnded) co_return AskLater();
-        if (newest >= _definition.MinScoreToEnlist()) Data().SetScore(std::max(Score(), newest));
+        if (!hasCycleEnded) co_return RetryLater();
+        if (nextScore >= _definition.MinScoreToEnlist()) Data().SetScore(std::max(Score(), nextScore));
         NotifyChanged();
         _isScoreNew = true;
     }

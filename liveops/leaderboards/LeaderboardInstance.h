@@ -14,7 +14,7 @@ public:
     ~LeaderboardInstance() override;
     LeaderboardDefinition& Definition() const { return _definition; }
 
-    // The running cycle
+    // Returns the ID of the running cycle, or an empty string.
 
     std::string Cycle() const { return CurrentVersion() ? CurrentVersion()->VersionId : ""; }
     // Loads the first rows and the player's entry. Views are notified by Changed.
@@ -38,8 +38,8 @@ public:
     double NextScore() const;
     std::optional<Orvo::DateTime> NextCycle() const;
     // Replaces the player's score, unless it is below MinScoreToEnlist() or no cycle is running. Saves it at once and sends it to the provider as
-    // soon as possible. If the provider then answers that the cycle is over, next becomes the score in the next cycle.
-    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double next = 0);
+    // soon as possible. If the provider then answers that the cycle is over, nextScore becomes the score in the next cycle.
+    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double nextScore = 0);
     bool RequiresMoreScoreToEnlist() const;
     static bool IsPlayer(const LeaderboardEntry& entry);
     // Returns the fraction of the other players that rank below the player, from 0 to 1. Returns nullopt if the player has no
@@ -47,8 +47,8 @@ public:
     Answer<float> FractionOfPlayersBehind();
 
     // The last finished cycle in which the player took part.
-    PastCycle& Past() { return _past; }
-    const PastCycle& Past() const { return _past; }
+    PastCycle& Past() { return _pastCycle; }
+    const PastCycle& Past() const { return _pastCycle; }
 
     // Sent when rows, cycles or claimable rewards have changed.
     Orvo::Core::SignalWithEOF<> Changed;
@@ -65,13 +65,13 @@ private:
     LeaderboardData& Data() const;
     ALeaderboardProvider& Provider() const;
     const LeaderboardVersion* CurrentVersion() const { return _versions.empty() ? nullptr : &_versions.back(); }
-    std::optional<Orvo::DateTime> NextCheck() const;
+    std::optional<Orvo::DateTime> NextRefreshTime() const;
     Engine::Task<> RefreshAll();
-    Engine::Task<> AskUntilAnswered();
-    void AskLater();
+    Engine::Task<> RetryUntilAnswered();
+    void RetryLater();
     Engine::Task<> SendNewScore();
 
-    // Steps of the operations. The caller must have taken _turns.
+    // The following functions are steps of the operations. The caller must hold _operationLock.
 
     // Moves on to the provider's current cycle. First looks up the player's rank in the stored past cycle, because the move may replace it.
     Engine::Task<> RefreshVersion();
@@ -85,20 +85,20 @@ private:
 
     LeaderboardDefinition& _definition;
     Engine::Ref<LeaderboardsManager> _manager;  // null while the leaderboard isn't running
-    PastCycle _past;
+    PastCycle _pastCycle;
     std::vector<LeaderboardVersion> _versions;
     LeaderboardLoadingState _loadingState = LeaderboardLoadingState::Unavailable;
     LeaderboardEntries _loadedEntries;
     int _entryCount = 0;
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
-    double _newest = 0;        // the player's score in the next cycle if this one turns out to be over
+    double _nextScore = 0;     // the player's score in the next cycle if this one turns out to be over
     bool _isScoreNew = false;  // the score has changed since it was last sent to the provider
     bool _isUnsent = false;    // the last attempt to send the score failed, or the provider has returned a lower score
     bool _isReachable = false;
     bool _willRefresh = false;
-    Engine::TaskLock _turns;
-    Engine::Task<> _asking;
+    Engine::TaskLock _operationLock;
+    Engine::Task<> _retries;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
     Orvo::Core::Subscriptions _subscriptions;  // active from Initialize to Dispose
     mutable Engine::TaskOwner _tasks;          // last, so that tasks end before the members that they use

@@ -36,12 +36,12 @@ AProfileCosmeticDefinition* CosmeticView::FindCosmetic(const LeaderboardMetadata
 
 void CosmeticView::DisplayMetadata(const LeaderboardMetadata& metadata) {
     AProfileCosmeticDefinition* cosmetic = FindCosmetic(metadata);
-    _shown = cosmetic ? cosmetic : _fallbackCosmetic.Get();
-    if (_display) _display->SetCosmetic(_shown.Get());
+    _shownCosmetic = cosmetic ? cosmetic : _fallbackCosmetic.Get();
+    if (_display) _display->SetCosmetic(_shownCosmetic.Get());
 }
 
 void CosmeticView::AddCosmetics(PublicProfile::CosmeticsProfileData& look) const {
-    if (_module) look.EquippedCosmetics.push_back({_module->SaveID(), _shown});
+    if (_module) look.EquippedCosmetics.push_back({_module->SaveID(), _shownCosmetic});
 }
 
 void NumericMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
@@ -85,21 +85,21 @@ void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard,
     _scoreVisual.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
-    auto look = std::make_shared<PublicProfile::CosmeticsProfileData>();
+    auto cosmetics = std::make_shared<PublicProfile::CosmeticsProfileData>();
     for (const auto& view : _metadataViews) {
         view->DisplayMetadata(entry.Metadata);
-        view->AddCosmetics(*look);
+        view->AddCosmetics(*cosmetics);
     }
     _player = {entry.PlayerId, entry.PlayerName, {}};
-    _player.Known.SetData("cosmetics", std::move(look));
+    _player.Known.SetData("cosmetics", std::move(cosmetics));
     ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // generated entries have no profile
     ShowRewards(_rewardDisplay, rewards);
 }
 
-void LeaderboardParticipantView::ShowProfile(bool hasOne) const {
+void LeaderboardParticipantView::ShowProfile(bool hasProfile) const {
     if (!_publicProfile) return;
-    _publicProfile->GetObject().SetActive(hasOne);
-    if (hasOne) _publicProfile->Show(_player.PlayerId, _player.PlayerName);
+    _publicProfile->GetObject().SetActive(hasProfile);
+    if (hasProfile) _publicProfile->Show(_player.PlayerId, _player.PlayerName);
 }
 
 void LeaderboardParticipantView::OnClicked() {

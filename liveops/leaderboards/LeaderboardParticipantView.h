@@ -31,7 +31,7 @@ private:
     Engine::Ref<Profile::AProfileCosmeticModuleDefinition> _module;
     Engine::Ref<Profile::AProfileCosmeticDefinition> _fallbackCosmetic;
     Engine::Ref<Profile::ProfileCosmeticDisplay> _display;
-    Engine::Ref<Profile::AProfileCosmeticDefinition> _shown;
+    Engine::Ref<Profile::AProfileCosmeticDefinition> _shownCosmetic;
 };
 
 class NumericMetadataView : public AMetadataView {
@@ -76,7 +76,7 @@ protected:
 
 private:
     void OnClicked();
-    void ShowProfile(bool hasOne) const;
+    void ShowProfile(bool hasProfile) const;
 
     Orvo::View::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
     bool _showDotBehindPosition = true;

@@ -26,10 +26,10 @@ std::string LeaderboardRewardTable::PercentRangeEntry::GetRangeLabel() const {
 
 const LeaderboardRewardTable::ARewardTableEntry* LeaderboardRewardTable::TryGetMatchingEntry(int rank, int totalCount) const {
     if (rank <= 0) return nullptr;
-    auto fits = [&](const ARewardTableEntry& entry) { return entry.Contains(rank, totalCount); };
-    if (auto exact = std::ranges::find_if(_exactRankEntries, fits); exact != _exactRankEntries.end()) return &*exact;
-    auto part = std::ranges::find_if(_percentRanges, fits);
-    return part == _percentRanges.end() ? nullptr : &*part;
+    auto containsRank = [&](const ARewardTableEntry& entry) { return entry.Contains(rank, totalCount); };
+    if (auto exact = std::ranges::find_if(_exactRankEntries, containsRank); exact != _exactRankEntries.end()) return &*exact;
+    auto percentRange = std::ranges::find_if(_percentRanges, containsRank);
+    return percentRange == _percentRanges.end() ? nullptr : &*percentRange;
 }
 
 Orvo::Rewards::Reward LeaderboardRewardTable::TryGetReward(int rank, int totalCount) const {

@@ -51,9 +51,9 @@ private:
 class EnemiesDefeatedUpdater : public ARunLeaderboardUpdater {
 protected:
     std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
-        double before = score;
+        double previousScore = score;
         for (const auto& kills : run.EnemyKills()) score += kills.second;
-        return score > before ? std::optional(score) : std::nullopt;
+        return score > previousScore ? std::optional(score) : std::nullopt;
     }
 };
 
@@ -126,9 +126,9 @@ private:
         if (!seasons) return;
         _subscriptions.Listen(seasons->SeasonStateChanged, {this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
         auto* module = seasons->TryGetActiveUniqueModule<ScoreModule>(_scoreModuleId.Get());
-        bool fits = module && module->ParentSeason()->TryGetModule<Seasonality::CheckpointChallengeModule>(_challengeModuleId.Get());
-        _boundModule = fits ? module : nullptr;
-        if (fits) _subscriptions.Listen(module->ScoreUpdated, {this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
+        bool isWantedChallenge = module && module->ParentSeason()->TryGetModule<Seasonality::CheckpointChallengeModule>(_challengeModuleId.Get());
+        _boundModule = isWantedChallenge ? module : nullptr;
+        if (isWantedChallenge) _subscriptions.Listen(module->ScoreUpdated, {this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
     }
     void OnScoreUpdated() {
         bool isBest = _scoreMode == ChallengeScoreMode::Best;

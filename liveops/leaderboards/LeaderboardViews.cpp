@@ -56,15 +56,15 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
     SetToggle(_isOverToggle, leaderboard.IsLocal() && leaderboard.Cycle().empty());
-    std::string before = std::exchange(_cycle, leaderboard.Cycle());
-    if (_cycle != before && leaderboard.LoadingState() == LeaderboardLoadingState::Ready) leaderboard.Load();
+    std::string previousCycle = std::exchange(_cycle, leaderboard.Cycle());
+    if (_cycle != previousCycle && leaderboard.LoadingState() == LeaderboardLoadingState::Ready) leaderboard.Load();
     _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
 }
 
 // Updates the rows once per frame, because they are views, and views can't be added while others are being shown.
 void LeaderboardDisplay::OnFrame() {
     if (!_scroller) return;
-    ShowJumps();
+    ShowScrollButtons();
     if (!std::exchange(_hasChanged, false)) return;
     _playerRow = FindPlayerRow();
     float offset = _scroller->Offset();
@@ -82,20 +82,20 @@ int LeaderboardDisplay::FindPlayerRow() const {
 void LeaderboardDisplay::ScrollTo(int row) {
     constexpr float Seconds = 0.3f;
     if (!_scroller || _hasChanged || row < 0 || row >= RowCount()) return;
-    int above = static_cast<int>(_scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row)) / 2);
-    _scroller->JumpTo(std::max(row - above, 0), Seconds);
+    int rowsAbove = static_cast<int>(_scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row)) / 2);
+    _scroller->JumpTo(std::max(row - rowsAbove, 0), Seconds);
 }
 
 void LeaderboardDisplay::ScrollToPlayer() { ScrollTo(_playerRow); }
 
-void LeaderboardDisplay::ShowJumps() const {
+void LeaderboardDisplay::ShowScrollButtons() const {
     constexpr float Near = 50;
     auto show = [](const Engine::Ref<Engine::Button>& button, bool isShown) {
         if (button) button->GetObject().SetActive(isShown);
     };
-    float above = _scroller->Offset(), below = _scroller->ContentSize() - _scroller->ViewSize() - above;
-    show(_upButton, above > Near);
-    show(_downButton, below > Near);
+    float hiddenAbove = _scroller->Offset(), hiddenBelow = _scroller->ContentSize() - _scroller->ViewSize() - hiddenAbove;
+    show(_upButton, hiddenAbove > Near);
+    show(_downButton, hiddenBelow > Near);
     show(_playerButton, _playerRow >= 0 && !_scroller->ActiveRow(_playerRow));
 }
 

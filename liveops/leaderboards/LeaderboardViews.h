@@ -12,7 +12,7 @@
 
 namespace Entities::Leaderboards {
 
-// Follows a leaderboard while the view is visible.
+// Base class for views of a leaderboard. Refreshes when the leaderboard changes, while the view is visible.
 class ALeaderboardView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ALeaderboardView>& type);
@@ -48,7 +48,7 @@ protected:
 private:
     int FindPlayerRow() const;
     void ScrollTo(int row);
-    void ShowJumps() const;
+    void ShowScrollButtons() const;
     static const RankRewards* RewardsOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry);
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;

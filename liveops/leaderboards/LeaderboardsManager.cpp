@@ -55,7 +55,7 @@ void LeaderboardData::SetRewardClaimed() {
     Set(_lastRank, 0);
 }
 
-void LeaderboardData::TakeBackRewardClaimed(int rank) {
+void LeaderboardData::UndoRewardClaimed(int rank) {
     std::erase(_paidVersions, _lastParticipatedVersion);
     Set(_lastRank, rank);
 }

@@ -45,7 +45,7 @@ public:
     // Returns true if the player already got the reward of this cycle. Each cycle pays only once, even if the player changes the clock.
     bool IsPaid(const std::string& version) const { return std::ranges::find(_paidVersions, version) != _paidVersions.end(); }
     void SetRewardClaimed();
-    void TakeBackRewardClaimed(int rank);
+    void UndoRewardClaimed(int rank);
 
 private:
     template <class T>

@@ -49,7 +49,7 @@ bool PastCycle::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimM
     SetRewardClaimed();
     if (!claimer->TryClaim(reward, metaData)) {
         if (!_manager) return false;
-        Data().TakeBackRewardClaimed(event.Rank);
+        Data().UndoRewardClaimed(event.Rank);
         _changed();
         return false;
     }

@@ -7,10 +7,10 @@
 namespace Entities::LuckyWheel {
 
 bool ALuckyWheelSpinAnimation::CheckValidity(int requiredCount) const {
-    auto selected = std::ssize(Parent().SelectedIndices());
-    if (selected >= requiredCount && Parent().Segments().Count() > 0) return true;
+    auto selectedCount = std::ssize(Parent().SelectedIndices());
+    if (selectedCount >= requiredCount && Parent().Segments().Count() > 0) return true;
     Debug::LogError(
-        fmt::format("Not enough selected indices for the {} spin animation. ({}/{})", Engine::EnumText(CountType()), selected, requiredCount),
+        fmt::format("Not enough selected indices for the {} spin animation. ({}/{})", Engine::EnumText(CountType()), selectedCount, requiredCount),
         &Parent());
     return false;
 }
@@ -30,39 +30,39 @@ void ALuckyWheelSpinAnimation::AppendSelection(Engine::Sequence& sequence, int i
 
 void LuckyWheelSpinAnimationSingle::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     if (!CheckValidity(1)) return;
-    int won = Parent().SelectedIndices()[0];
-    AppendLight(sequence, 0, won + Parent().Segments().Count() * _rotations, _duration, _ease);
-    AppendSelection(sequence, won);
+    int wonIndex = Parent().SelectedIndices()[0];
+    AppendLight(sequence, 0, wonIndex + Parent().Segments().Count() * _rotations, _duration, _ease);
+    AppendSelection(sequence, wonIndex);
 }
 
 void LuckyWheelSpinAnimationTriple::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     if (!CheckValidity(3)) return;
     const WheelSegments& segments = Parent().Segments();
-    auto light = [&segments, introCount = _introCount](int step) {
+    auto highlightStep = [&segments, introCount = _introCount](int step) {
         bool isIntro = step < introCount;
         segments.Highlight(step, isIntro);
         if (!isIntro) return;
         segments.Highlight(step + 5, true);
         segments.Highlight(step + 10, true);
     };
-    const std::vector<int>& won = Parent().SelectedIndices();
+    const std::vector<int>& wonIndices = Parent().SelectedIndices();
     int end = 0;
     auto spin = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
-        int ahead = segments.GetIndexDiff(draw > 0 ? won[draw - 1] : 0, won[draw]);
-        int start = std::exchange(end, end + ahead + rotations * segments.Count());
-        AppendLight(sequence, start, end, duration, ease, light);
+        int stepsToReward = segments.GetIndexDiff(draw > 0 ? wonIndices[draw - 1] : 0, wonIndices[draw]);
+        int start = std::exchange(end, end + stepsToReward + rotations * segments.Count());
+        AppendLight(sequence, start, end, duration, ease, highlightStep);
     };
-    AppendTurns(sequence, 3, spin, [&](int draw) { AppendSelection(sequence, won[draw]); });
+    AppendTurns(sequence, 3, spin, [&](int draw) { AppendSelection(sequence, wonIndices[draw]); });
 }
 
 void LuckyWheelSpinAnimationQuintuple::AppendIntro(Engine::Sequence& sequence) {
     const WheelSegments& segments = Parent().Segments();
-    auto climb = [&segments](int step) {
+    auto highlightBothSides = [&segments](int step) {
         segments.Highlight(step);
         segments.Highlight(segments.GetMirrorIndex(step));
     };
     for (int i = 0; i < _intro1Count; ++i) {
-        AppendLight(sequence, 10, 2, _intro1Duration, _intro1Ease, climb);
+        AppendLight(sequence, 10, 2, _intro1Duration, _intro1Ease, highlightBothSides);
         sequence.AppendInterval(i + 1 < _intro1Count ? _intro1Delay : _intro1EndDelay);
     }
     for (int i = 0; i < _intro2Count; ++i) {
@@ -85,10 +85,10 @@ void LuckyWheelSpinAnimationQuintuple::PopulateSequenceDynamic(Engine::Sequence&
 }
 
 float LuckyWheelSpinAnimationQuintuple::TotalDuration() const {
-    auto repeated = [](int count, float each, float between, float after) {
+    auto totalTime = [](int count, float each, float between, float after) {
         return count < 1 ? 0 : static_cast<float>(count) * each + static_cast<float>(count - 1) * between + after;
     };
-    return repeated(_intro1Count, _intro1Duration, _intro1Delay, _intro1EndDelay) + repeated(_intro2Count, 0, _intro2Delay, _intro2EndDelay) +
+    return totalTime(_intro1Count, _intro1Duration, _intro1Delay, _intro1EndDelay) + totalTime(_intro2Count, 0, _intro2Delay, _intro2EndDelay) +
            _duration + 5 * _selectionDelay;
 }
 

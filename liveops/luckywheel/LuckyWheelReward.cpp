@@ -22,11 +22,11 @@ public:
     bool OpensWindow() const override { return true; }
 
     void PerformVisualClaim(const Orvo::Rewards::VisualSourcePosition&) override {
-        auto show = [content = _content](Orvo::View::WindowReturnData) {
+        auto showRewards = [content = _content](Orvo::View::WindowReturnData) {
             if (auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(content);
         };
         auto* window = _wheel.Definition ? _wheel.Definition->Window() : nullptr;
-        if (!window || !window->OpenWindow(_wheel, show)) PerformInstantClaim();
+        if (!window || !window->OpenWindow(_wheel, showRewards)) PerformInstantClaim();
     }
 
 private:
@@ -39,10 +39,11 @@ private:
 bool LuckyWheelRewardClaimer::Claim(LuckyWheelReward& reward, Orvo::Rewards::ClaimResultContext& result) {
     LuckyWheelContext wheel{reward.Wheel(), reward.CountType(), reward.Wheel()->GenerateRewards(reward.CountType())};
     if (std::ssize(wheel.Rewards) < reward.Amount()) return false;
-    auto won = std::make_shared<Orvo::Rewards::MultiRewardInstance>(RewardList(wheel.Rewards.begin(), wheel.Rewards.begin() + reward.Amount()));
-    auto content = reward.Wheel()->HandleRewardClaim(won);
+    auto wonRewards =
+        std::make_shared<Orvo::Rewards::MultiRewardInstance>(RewardList(wheel.Rewards.begin(), wheel.Rewards.begin() + reward.Amount()));
+    auto content = reward.Wheel()->HandleRewardClaim(wonRewards);
     if (!content) return false;
-    auto currencies = Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(won);
+    auto currencies = Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(wonRewards);
     if (currencies.size() == 1) wheel.CurrencyReward = currencies.front();
     result.AddContextPart(std::make_shared<WheelToSpin>(std::move(wheel), std::move(content)));
     return true;

@@ -19,14 +19,14 @@ public:
         type.Fields<&RewardListElement::_rewardDisplay, &RewardListElement::_card>();
         type.Field<&RewardListElement::_duration>().AtLeast(0);
     }
-    void Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
-        _source = source;
+    void Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* segment) {
+        _segment = segment;
         ShowReward(_rewardDisplay, reward);
     }
     void PlayAppearAnimation(float delay) {
         if (!_card) return;
         Engine::Vector3 position = _card->LocalPosition();
-        if (_source) _card->SetPosition(_source->Position());
+        if (_segment) _card->SetPosition(_segment->Position());
         _card->SetLocalScale(Engine::Vector3(0));
         Engine::LocalMove(*_card, position, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
         Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
@@ -35,7 +35,7 @@ public:
 private:
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Transform> _card;
-    Engine::Ref<Engine::Transform> _source;
+    Engine::Ref<Engine::Transform> _segment;
     float _duration = 0.45f;
 };
 

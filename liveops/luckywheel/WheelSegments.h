@@ -84,7 +84,7 @@ protected:
         type.template Field<&SpinTimes::_nextDuration>().AtLeast(0);
         type.template Field<&SpinTimes::_nextEase>();
     }
-    // For each draw, calls turn and then show, which must append their animations to sequence. Appends a pause between two draws.
+    // For each draw, calls spin and then show, which must append their animations to sequence. Appends a pause between two draws.
     void AppendTurns(Engine::Sequence& sequence, int draws, Turn spin, Engine::FunctionRef<void(int draw)> show) const;
     float DurationOf(int draws) const { return _duration + NextDurationOf(draws); }
     float NextDurationOf(int draws) const { return (_nextDelay + _nextDuration) * static_cast<float>(draws - 1); }

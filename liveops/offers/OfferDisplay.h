@@ -79,7 +79,7 @@ protected:
     ABaseOfferDefinitionProvider* Choose() const;
 
 private:
-    void ListenToPocketsFor(ABaseOfferDefinitionProvider& provider);  // those that the provider's prices need
+    void ListenToPocketsFor(ABaseOfferDefinitionProvider& provider);  // listens to the currencies in the provider's prices
     void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;

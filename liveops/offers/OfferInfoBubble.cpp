@@ -19,8 +19,8 @@ public:
     }
     void OnPointerClick(Engine::PointerEvent&) override {
         bool isDescribed = _card && _card->Offer() && !_card->Offer()->VisualBundle().Description.IsEmpty();
-        auto* goods = !isDescribed && _goods ? _goods->GetComponentInChildren<InfoBubbles::AInfoBubbleButton>() : nullptr;
-        (goods ? goods : this)->TryShowBubble();
+        auto* rewardButton = !isDescribed && _goods ? _goods->GetComponentInChildren<InfoBubbles::AInfoBubbleButton>() : nullptr;
+        (rewardButton ? rewardButton : this)->TryShowBubble();
     }
 
 protected:

@@ -47,8 +47,8 @@ std::optional<DateTime> PurchasedOfferCounterVariable::LastTime(std::string_view
 }
 
 void OfferPurchaseResetVariable::RegisterOfferReset(const std::string& offerID, int purchaseCount) {
-    int forgotten = purchaseCount - Count(offerID);
-    if (forgotten > 0) Add(offerID, forgotten);
+    int uncountedPurchases = purchaseCount - Count(offerID);
+    if (uncountedPurchases > 0) Add(offerID, uncountedPurchases);
 }
 
 // Guards each provider, so that a faulty one doesn't stop the others.

@@ -51,7 +51,7 @@ public:
 
     // The number of purchases of each offer, by offer ID. A sale has its own ID.
     PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
-    // With includePurchaseReset, ignores purchases before the last reset.
+    // Returns true if the player has bought the offer. If includePurchaseReset is true, ignores purchases before the last reset.
     bool IsOfferPurchased(std::string_view offerID, bool includePurchaseReset = false) const;
     // Allows an offer that can be bought once to be bought again, at any of its prices.
     void ResetOfferPurchased(std::string_view offerID);

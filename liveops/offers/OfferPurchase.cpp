@@ -129,7 +129,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
     Rewards::ClaimMetaData metaData = FlyingInFrom(source, offer ? offer->ClaimMetaData() : nullptr);
     std::optional<Rewards::Grant> video;
     if (purchase.Pricing.VideoCount() > 0) video.emplace(Rewards::Grant::NewVideo());
-    auto give = [&] {
+    auto grantReward = [&] {
         // Counts the purchase first, because a listener of the reward may buy the offer again.
         Mark(purchase, times);
         bool isGiven = false;
@@ -142,7 +142,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
         Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
         return true;
     };
-    switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
+    switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = grantReward})) {
         case Currencies::DealResult::Done: purchase.State = PurchaseState::Success; return Notify(purchase);
         case Currencies::DealResult::TooExpensive: return purchase.SetFailed(InsufficientFunds);
         default: return purchase.SetFailed(ClaimingRewardFailed);

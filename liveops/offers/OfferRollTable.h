@@ -17,15 +17,15 @@ public:
     // Draws one of the offers that pass the filter. Returns null if none passes.
     template <std::predicate<ABaseOfferDefinitionProvider&> Filter>
     ABaseOfferDefinitionProvider* TryGenerateOffer(Filter&& filter) const {
-        std::vector<const Record*> passed;
+        std::vector<const Record*> candidates;
         for (const Record& record : _records) {
-            if (record.Offer && filter(*record.Offer)) passed.push_back(&record);
+            if (record.Offer && filter(*record.Offer)) candidates.push_back(&record);
         }
-        return Draw(passed);
+        return Draw(candidates);
     }
 
     template <std::predicate<ABaseOfferDefinitionProvider&> Filter>
-    bool Holds(Filter&& filter) const {
+    bool ContainsAny(Filter&& filter) const {  // returns true if at least one offer passes the filter
         return std::ranges::any_of(_records, [&](const Record& record) { return record.Offer && filter(*record.Offer); });
     }
 

@@ -26,7 +26,7 @@ Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferCo
         if (isLatest) Engine::Log::Error(fmt::format("'{}' is no view of a special offer.", view.Key()), this);
         co_return;
     }
-    _shown = loaded;
+    _loadedInstance = loaded;
     controller->SignalCloseWindow.AddListener({&SignalCloseWindow, &Engine::Signal<>::Dispatch});
     try {
         controller->Initialize(*data);
@@ -39,8 +39,8 @@ Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferCo
 
 void OfferViewSlot::Clear() {
     ++_latest;
-    if (_shown) Engine::Assets::ReleaseInstance(*_shown);
-    _shown = nullptr;
+    if (_loadedInstance) Engine::Assets::ReleaseInstance(*_loadedInstance);
+    _loadedInstance = nullptr;
 }
 
 static const Engine::Described<OfferViewSlot> slot;

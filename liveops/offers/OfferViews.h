@@ -42,7 +42,7 @@ public:
 
 private:
     int _latest = 0;
-    Engine::Ref<Engine::StageObject> _shown;
+    Engine::Ref<Engine::StageObject> _loadedInstance;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -44,8 +44,8 @@ int OfferPriceWidgets::Discount(const PricingData& pricing, const PricingData& f
 }
 
 void OfferPriceWidgets::ShowPrice(const IBaseOffer* offer) const {
-    static const PricingData none;
-    const PricingData& pricing = offer ? offer->Pricing() : none;
+    static const PricingData empty;
+    const PricingData& pricing = offer ? offer->Pricing() : empty;
     if (_priceTypeState && offer) _priceTypeState->ApplyState(pricing.Type());
     for (std::size_t i = 0; i < _currencyPriceDisplays.size(); ++i) {
         if (!_currencyPriceDisplays[i]) continue;
@@ -85,9 +85,9 @@ void OfferPriceWidgets::ShowVideos(const IBaseOffer* offer, const PricingData& p
 void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     SetToggle(_doubledToggle, offer && offer->IsDoubled());
     Rewards::Reward reward = offer ? Engine::Random::Separately([&] { return offer->GenerateFullReward(); }) : nullptr;
-    auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
+    auto* rewardWithAmount = Engine::As<Rewards::IHasAmount>(reward.get());
     // False if the display of the reward already shows the number.
-    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());
+    bool needsUnits = offer && offer->Units() > 1 && !(rewardWithAmount && rewardWithAmount->Amount() == offer->Units());
     SetText(_unitsText, needsUnits ? fmt::format("x{}", offer->Units()) : "");
     Rewards::ShowReward(_rewardDisplay, reward);
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());

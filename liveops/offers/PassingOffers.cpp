@@ -18,10 +18,10 @@ void PassingOffer::SetProvider(Provider& provider) {
 }
 
 void PassingOffer::UpdatePrices() {
-    if (!Usual()) return;
-    std::vector<Currencies::CurrencyAmount> prices = Usual()->Prices();
+    if (!OriginalOffer()) return;
+    std::vector<Currencies::CurrencyAmount> prices = OriginalOffer()->Prices();
     for (auto& price : prices) price = price.CopyWithValue(std::ceil(price.ExactValue() * (100 - _percentDiscount) / 100));
-    _pricing = Usual()->Pricing().WithPrices(std::move(prices));
+    _pricing = OriginalOffer()->Pricing().WithPrices(std::move(prices));
 }
 
 bool PassingOffer::IsAvailable() const { return _provider->IsRequirementMet() && _provider->GetCurrentBaseOffer() == this && CanStart(); }
@@ -62,7 +62,7 @@ void Provider::TryStart() {
     SetDirty();
 }
 
-void Provider::Advance() {
+void Provider::UpdateActiveOffer() {
     if (Data().LastShown && TimerUtils::UtcNow() < Data().LastShown->UTC()) {  // the clock was ahead when the last offer was shown
         Data().LastShown.reset();
         Data().ActiveOffer.clear();
@@ -77,11 +77,11 @@ void Provider::Advance() {
 
 void Provider::CountPurchase(const PassingOffer& offer, int count) {
     if (count > 0) {
-        _beforePurchase = Data();
+        _dataBeforePurchase = Data();
         ++Data().Bought[offer.OfferID()];
         Data().ActiveOffer.clear();
-    } else if (_beforePurchase) {
-        Data() = *std::exchange(_beforePurchase, std::nullopt);
+    } else if (_dataBeforePurchase) {
+        Data() = *std::exchange(_dataBeforePurchase, std::nullopt);
     }
     SetDirty();
     if (_timer) _timer->StartForNextMoment();
@@ -105,22 +105,22 @@ std::vector<IBaseOffer*> Provider::GetAllOffers() {
     return offers;
 }
 
-std::optional<DateTime> Provider::NextMoment() const {
+std::optional<DateTime> Provider::NextChange() const {
     if (!Data().ActiveOffer.empty()) return Data().ActiveUntil.Local();
     // If no offer could start, tries again after a minute.
     DateTime inOneMinute = TimerUtils::Now() + std::chrono::minutes(1);
     return Data().LastShown ? std::max((Data().LastShown->UTC() + _minDelay).ToLocal(), inOneMinute) : inOneMinute;
 }
 
-void Provider::OnMoment() {
-    Advance();
+void Provider::OnTimer() {
+    UpdateActiveOffer();
     DispatchStateChanged();
 }
 
 void Provider::Initialize() {
     for (const auto& offer : _offers) offer->UpdatePrices();
-    Advance();
-    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), [this] { return NextMoment(); }, Engine::Action<>(this, &Provider::OnMoment));
+    UpdateActiveOffer();
+    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), [this] { return NextChange(); }, Engine::Action<>(this, &Provider::OnTimer));
     ABaseOfferDefinitionProvider::Initialize();
 }
 
@@ -130,7 +130,7 @@ void Provider::Disable() {
 }
 
 void Provider::OnSaveReplaced() {
-    Advance();
+    UpdateActiveOffer();
     if (_timer) _timer->StartForNextMoment();
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }

@@ -29,14 +29,14 @@ class PassingOffer : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PassingOffer>& type);
 
-    // The ID of the provider, "_" and the ID of the usual offer.
+    // The ID of the provider, "_" and the ID of the original offer.
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override { return _pricing; }
-    const PricingData* FullPricing() const override { return Usual() ? &Usual()->Pricing() : nullptr; }
+    const PricingData* FullPricing() const override { return OriginalOffer() ? &OriginalOffer()->Pricing() : nullptr; }
     bool IsAvailable() const override;
-    Rewards::Reward GenerateReward() const override { return Usual() ? Usual()->GenerateReward() : nullptr; }
-    OfferVisualBundle VisualBundle() const override { return Usual() ? Usual()->VisualBundle() : OfferVisualBundle(); }
-    Rewards::ClaimMetaData ClaimMetaData() const override { return Usual() ? Usual()->ClaimMetaData() : nullptr; }
+    Rewards::Reward GenerateReward() const override { return OriginalOffer() ? OriginalOffer()->GenerateReward() : nullptr; }
+    OfferVisualBundle VisualBundle() const override { return OriginalOffer() ? OriginalOffer()->VisualBundle() : OfferVisualBundle(); }
+    Rewards::ClaimMetaData ClaimMetaData() const override { return OriginalOffer() ? OriginalOffer()->ClaimMetaData() : nullptr; }
     std::string DurationTimerID() const override;
     void CountPurchase(int count) override;
 
@@ -45,10 +45,10 @@ public:
     void UpdatePrices();
     TimeSpan Duration() const { return _duration; }
     bool Resells(const ABaseOfferDefinitionProvider* provider) const { return _offer == provider; }
-    bool CanStart() const { return Usual() && Usual()->IsAvailable(); }
+    bool CanStart() const { return OriginalOffer() && OriginalOffer()->IsAvailable(); }
 
 private:
-    IBaseOffer* Usual() const { return _offer ? _offer->TryGetOffer(_offer->UniqueID()) : nullptr; }
+    IBaseOffer* OriginalOffer() const { return _offer ? _offer->TryGetOffer(_offer->UniqueID()) : nullptr; }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offer;
     DataStructures::UTimeSpan _duration = std::chrono::hours(1);
@@ -83,15 +83,15 @@ private:
     PassingOffersData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
     void CountPurchase(const PassingOffer& offer, int count);
-    void Advance();
+    void UpdateActiveOffer();
     void TryStart();
-    std::optional<DateTime> NextMoment() const;
-    void OnMoment();
+    std::optional<DateTime> NextChange() const;
+    void OnTimer();
 
     std::vector<std::shared_ptr<PassingOffer>> _offers;             // the offers, sorted by price
     DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // the minimum time between the starts of two offers
     Engine::Ref<PassingOffersVariable> _data;                       // the variable that saves the current offer
-    std::optional<PassingOffersData> _beforePurchase;
+    std::optional<PassingOffersData> _dataBeforePurchase;
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 

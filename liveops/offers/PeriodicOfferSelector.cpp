@@ -30,7 +30,7 @@ bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
     Rewards::Reward reward = Engine::Random::Separately([this] { return GenerateReward(); });
-    // Compares the reward with the price of the first variant, because the player has accepted that each further purchase costs more.
+    // Compares the reward with the price of the first variant, because further variants cost more on purpose.
     return Rewards::IsWorthBuying(reward, _provider->_variants.front()->Prices()) && claimer->CanBeFullyClaimed(reward);
 }
 
@@ -54,11 +54,11 @@ std::optional<std::pair<int, int>> PeriodicOfferVariant::UsesLimitedByPrice() co
         int uses = std::max(variable->GetValue() / std::max(_pricing.VariablePrice(), 1), 0);
         return std::pair(uses, uses);
     }
-    std::optional<std::pair<int, int>> least;
+    std::optional<std::pair<int, int>> lowestUses;
     for (const auto& price : _extraPrices) {
-        if (auto uses = price->Uses(); uses && (!least || *uses < *least)) least = uses;
+        if (auto uses = price->Uses(); uses && (!lowestUses || *uses < *lowestUses)) lowestUses = uses;
     }
-    return least;
+    return lowestUses;
 }
 
 int PeriodicOfferVariant::UsageCountLimit() const {

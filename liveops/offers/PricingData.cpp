@@ -8,10 +8,10 @@
 namespace Orvo::UniversalOffers {
 
 const std::vector<Currencies::CurrencyAmount>& PricingData::Prices() const {
-    static const std::vector<Currencies::CurrencyAmount> none;
+    static const std::vector<Currencies::CurrencyAmount> empty;
     // Remote data can change the type of an offer that usually costs a currency.
     constexpr PricingType OtherTypes[] = {PricingType::RealCurrency, PricingType::Advert, PricingType::Free, PricingType::Variable};
-    if (std::ranges::find(OtherTypes, _type) != std::end(OtherTypes)) return none;
+    if (std::ranges::find(OtherTypes, _type) != std::end(OtherTypes)) return empty;
     if (_nights <= 0) return _prices;
     auto price = Rewards::PayScale::PriceFor(_nights);
     _prices.resize(price.IsDefined());

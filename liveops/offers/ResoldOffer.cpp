@@ -5,19 +5,19 @@
 namespace Orvo::UniversalOffers {
 
 const std::string& AResoldOffer::OfferID() const {
-    static const std::string none;
-    return Original() ? Original()->OfferID() : none;
+    static const std::string empty;
+    return OriginalOffer() ? OriginalOffer()->OfferID() : empty;
 }
 
 const PricingData& AResoldOffer::Pricing() const {
     static const PricingData notForSale;
-    return Original() ? Original()->Pricing() : notForSale;
+    return OriginalOffer() ? OriginalOffer()->Pricing() : notForSale;
 }
 
 void AResoldOffer::CountPurchase(int count) {
-    if (count > 0) _sold = Original();
-    if (_sold) _sold->CountPurchase(count);
-    Remember(count);
+    if (count > 0) _lastSoldOffer = OriginalOffer();
+    if (_lastSoldOffer) _lastSoldOffer->CountPurchase(count);
+    RecordPurchase(count);
 }
 
 void ResoldOfferController::SetOffer(AResoldOffer* offer) {

@@ -6,7 +6,7 @@
 namespace Orvo::UniversalOffers {
 
 // Sells the offer of another provider under additional conditions: once for each stage, a limited number of times in a season, or in a certain order.
-// Subclasses save their data about a purchase in Remember. These data are saved together with the price and the reward.
+// Subclasses save their data about a purchase in RecordPurchase. These data are saved together with the price and the reward.
 class AResoldOffer : public Engine::Tracked, public IBaseOffer {
 public:
     explicit AResoldOffer(ABaseOfferDefinitionProvider* provider) : _provider(provider) {}
@@ -14,27 +14,27 @@ public:
 
     const std::string& OfferID() const override;
     const PricingData& Pricing() const override;
-    const PricingData* FullPricing() const override { return Original() ? Original()->FullPricing() : nullptr; }
-    bool IsAvailable() const override { return IsOpen() && Original() && Original()->IsAvailable(); }
-    bool IsStillForSale() const override { return IsOpen() && Original() && Original()->IsStillForSale(); }
-    Rewards::Reward GenerateReward() const override { return Original() ? Original()->GenerateReward() : nullptr; }
-    bool IsDoubled() const override { return Original() && Original()->IsDoubled(); }
-    int Units() const override { return Original() ? Original()->Units() : 1; }
-    OfferVisualBundle VisualBundle() const override { return Original() ? Original()->VisualBundle() : OfferVisualBundle(); }
-    Rewards::ClaimMetaData ClaimMetaData() const override { return Original() ? Original()->ClaimMetaData() : nullptr; }
-    std::string DurationTimerID() const override { return Original() ? Original()->DurationTimerID() : ""; }
-    OfferUses Uses() const override { return Original() ? Original()->Uses() : OfferUses(); }
+    const PricingData* FullPricing() const override { return OriginalOffer() ? OriginalOffer()->FullPricing() : nullptr; }
+    bool IsAvailable() const override { return IsOpen() && OriginalOffer() && OriginalOffer()->IsAvailable(); }
+    bool IsStillForSale() const override { return IsOpen() && OriginalOffer() && OriginalOffer()->IsStillForSale(); }
+    Rewards::Reward GenerateReward() const override { return OriginalOffer() ? OriginalOffer()->GenerateReward() : nullptr; }
+    bool IsDoubled() const override { return OriginalOffer() && OriginalOffer()->IsDoubled(); }
+    int Units() const override { return OriginalOffer() ? OriginalOffer()->Units() : 1; }
+    OfferVisualBundle VisualBundle() const override { return OriginalOffer() ? OriginalOffer()->VisualBundle() : OfferVisualBundle(); }
+    Rewards::ClaimMetaData ClaimMetaData() const override { return OriginalOffer() ? OriginalOffer()->ClaimMetaData() : nullptr; }
+    std::string DurationTimerID() const override { return OriginalOffer() ? OriginalOffer()->DurationTimerID() : ""; }
+    OfferUses Uses() const override { return OriginalOffer() ? OriginalOffer()->Uses() : OfferUses(); }
     void CountPurchase(int count) override;
 
 protected:
     virtual bool IsOpen() const = 0;
-    virtual void Remember(int count) {}
+    virtual void RecordPurchase(int count) {}
 
 private:
-    IBaseOffer* Original() const { return _provider ? _provider->GetCurrentBaseOffer() : nullptr; }
+    IBaseOffer* OriginalOffer() const { return _provider ? _provider->GetCurrentBaseOffer() : nullptr; }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;
-    Engine::Ref<IBaseOffer> _sold;  // the last sold offer, which may no longer be the current one
+    Engine::Ref<IBaseOffer> _lastSoldOffer;  // the last sold offer, which may no longer be the current one
 };
 
 // Shows a resold offer in a display, and updates it when the provider's offer changes.

@@ -19,7 +19,7 @@ using Purchasing::StoreProduct;
 using enum OfferPurchaseFailureReason;
 
 // Returns what the player was shown when the last purchase of the product began. Returns null if a later order comes from outside the game.
-static std::shared_ptr<PurchaseContext> FindBegun(const std::string& productID) {
+static std::shared_ptr<PurchaseContext> FindStartedPurchase(const std::string& productID) {
     auto* device = AGame::Service<DevicePurchases>();
     return device ? std::dynamic_pointer_cast<PurchaseContext>(device->Shown(productID)) : nullptr;
 }
@@ -42,31 +42,32 @@ Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
     std::string product = purchase.Pricing.ProductID();
     auto* store = AGame::Service<IPurchasingManager>();
     auto* device = AGame::Service<DevicePurchases>();
-    auto failed = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
-    if (!store || !device) co_return failed(Unknown);
+    auto fail = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
+    if (!store || !device) co_return fail(Unknown);
     bool isWaiting = store->IsPurchaseInProgress(product) || (purchase.Offer && !ProductInProgress(*purchase.Offer).empty());
-    if (isWaiting) co_return failed(ExistingPurchasePending);
-    auto earlier = device->Shown(product);
-    auto begun = std::make_shared<PurchaseContext>(purchase);
-    device->SetShown(product, begun);
+    if (isWaiting) co_return fail(ExistingPurchasePending);
+    auto earlierPurchase = device->Shown(product);
+    auto startedPurchase = std::make_shared<PurchaseContext>(purchase);
+    device->SetShown(product, startedPurchase);
     if (!store->InitiatePurchase(product)) {
-        device->SetShown(product, earlier);  // the order of the earlier purchase may still arrive
-        co_return failed(Unknown);
+        device->SetShown(product, earlierPurchase);  // the order of the earlier purchase may still arrive
+        co_return fail(Unknown);
     }
     co_await Engine::Until([&] {
         store = AGame::Service<IPurchasingManager>();
-        return begun->State != PurchaseState::Undefined || !store || !store->IsPurchaseInProgress(product) || store->IsProductDeferred(product);
+        return startedPurchase->State != PurchaseState::Undefined || !store || !store->IsPurchaseInProgress(product) ||
+               store->IsProductDeferred(product);
     });
-    if (begun->State == PurchaseState::Undefined) begun->State = PurchaseState::Pending;
-    co_return *begun;
+    if (startedPurchase->State == PurchaseState::Undefined) startedPurchase->State = PurchaseState::Pending;
+    co_return *startedPurchase;
 }
 
 // Returns the purchase of an order. An order that began on another device, or before the offer existed, gives what is sold now.
 static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, int quantity) {
-    auto begun = FindBegun(product.Definition.Id);
-    IBaseOffer* offer = begun ? nullptr : OfferDefinitionsTranslator::TryGetOfferByProductID(product.Definition.Id);
-    if (!begun && !offer) return std::nullopt;
-    PurchaseContext purchase = begun ? *begun : PurchaseContext(*offer, "Undefined");
+    auto startedPurchase = FindStartedPurchase(product.Definition.Id);
+    IBaseOffer* offer = startedPurchase ? nullptr : OfferDefinitionsTranslator::TryGetOfferByProductID(product.Definition.Id);
+    if (!startedPurchase && !offer) return std::nullopt;
+    PurchaseContext purchase = startedPurchase ? *startedPurchase : PurchaseContext(*offer, "Undefined");
     purchase.State = PurchaseState::Undefined;
     purchase.FailureReason = None;
     if (!purchase.RewardInstance) return std::nullopt;
@@ -77,11 +78,11 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
 }
 
 bool OfferPurchaseListener::IsListeningToId(const std::string& id) const {
-    return FindBegun(id) || OfferDefinitionsTranslator::TryGetOfferByProductID(id);
+    return FindStartedPurchase(id) || OfferDefinitionsTranslator::TryGetOfferByProductID(id);
 }
 
 void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason) {
-    if (auto begun = FindBegun(product.Definition.Id)) begun->SetFailed(OfferPurchaseFailureReason::Unknown);
+    if (auto startedPurchase = FindStartedPurchase(product.Definition.Id)) startedPurchase->SetFailed(OfferPurchaseFailureReason::Unknown);
 }
 
 // After a refund, the offer can be bought again.
@@ -105,10 +106,10 @@ bool OfferPurchaseListener::CanProcessPurchase(const StoreProduct& product, int 
 bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity) {
     auto purchase = PurchaseFor(product, quantity);
     if (!purchase) return false;
-    auto begun = FindBegun(product.Definition.Id);
+    auto startedPurchase = FindStartedPurchase(product.Definition.Id);
     CompletePurchase(*purchase, {}, quantity);
     if (purchase->State != PurchaseState::Success) return false;
-    if (begun) begun->State = PurchaseState::Success;
+    if (startedPurchase) startedPurchase->State = PurchaseState::Success;
     return true;
 }
 

@@ -81,14 +81,14 @@ Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PatrolEarningsManager::Offe
     auto* vip = AGame::Service<Vip::VipManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!vip || !currencies || !vip->IsPremiumActive()) return _config->Offer.Get();
-    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* unaffordable = nullptr;
+    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* firstUnaffordable = nullptr;
     for (const auto& provider : _config->VipOffers) {
         auto* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
         if (!offer || !offer->IsAvailable()) continue;
         if (currencies->HasEnoughCurrencyTotal(offer->Prices())) return provider.Get();
-        if (!unaffordable) unaffordable = provider.Get();
+        if (!firstUnaffordable) firstUnaffordable = provider.Get();
     }
-    return unaffordable ? unaffordable : _config->Offer.Get();
+    return firstUnaffordable ? firstUnaffordable : _config->Offer.Get();
 }
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {
@@ -96,10 +96,10 @@ bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData meta
     int intervals = GeneratedIntervals(), total = TotalIntervals();
     if (!IsFreeClaimAvailable() || !claimer) return false;
     Reward reward = GetFreeReward(intervals);
-    Orvo::DateTime before = _begun->GetValue();
-    Begin(intervals < total ? Elapsed() % Interval() : Orvo::TimeSpan::zero());
+    Orvo::DateTime previousStart = _begun->GetValue();
+    StartPatrol(intervals < total ? Elapsed() % Interval() : Orvo::TimeSpan::zero());
     if (!claimer->TryClaim(reward, std::move(metaData))) {
-        _begun->SetValue(before, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        _begun->SetValue(previousStart, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         return false;
     }
     Orvo::Core::Announce("A patrol came back", PatrolEarningsEvent{{}, reward, static_cast<float>(intervals) / static_cast<float>(total), {}, false});
@@ -107,7 +107,7 @@ bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData meta
     return true;
 }
 
-void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
+void PatrolEarningsManager::StartPatrol(Orvo::TimeSpan carriedOver) {
     _begun->SetValue(TimerUtils::UtcNow() - carriedOver, Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
@@ -145,7 +145,7 @@ void PatrolEarningsManager::SetSeen() {
 
 void PatrolEarningsManager::Refresh() {
     // Starts the first patrol. Also restarts a patrol that began in the future, because the clock was set back since.
-    if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});
+    if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) StartPatrol({});
     if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(Interval() - Elapsed() % Interval());
     if (_notification) _notification->SetOwnNotificationEnabled(Unlocked() && GeneratedIntervals() >= TotalIntervals());
     FreeClaimStateChanged.Dispatch();

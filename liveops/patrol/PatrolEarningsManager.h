@@ -74,7 +74,7 @@ private:
     static float Factor(const Multipliers& multipliers);
     Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // patrols is the number of bought patrols
     Orvo::TimeSpan Elapsed() const;
-    void Begin(Orvo::TimeSpan carriedOver);
+    void StartPatrol(Orvo::TimeSpan carriedOver);
     void Refresh();
     void OnTimer(Orvo::Timer::TimerState state);
     void OnOffers(Orvo::UniversalOffers::OfferManager& offers);

@@ -113,7 +113,7 @@ static Task<bool> FetchGrantOfOtherDevice(std::string code) {
 }
 
 Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
-    if (co_await Finish(code)) co_return {ResponseCode::SUCCESS, {}};
+    if (co_await FinishGrant(code)) co_return {ResponseCode::SUCCESS, {}};
     ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
     if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
     if (_data->GetValue()->Find(code)) {
@@ -136,13 +136,13 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
         }
         data.Add({code, std::move(reward), Orvo::Utils::StringHelper::GetGloballyUniqueID(20)});
     }
-    co_return co_await Finish(code);
+    co_return co_await FinishGrant(code);
 }
 
-Task<bool> PromoCodeManager::Finish(std::string code) {
-    PromoCodesSO::Grant* unfinished = _data->GetValue()->Find(code);
-    if (!unfinished || _runningRequests.contains(code)) co_return false;
-    PromoCodesSO::Grant grant = *unfinished;
+Task<bool> PromoCodeManager::FinishGrant(std::string code) {
+    PromoCodesSO::Grant* savedGrant = _data->GetValue()->Find(code);
+    if (!savedGrant || _runningRequests.contains(code)) co_return false;
+    PromoCodesSO::Grant grant = *savedGrant;
     _runningRequests.insert(code);
     std::optional<int> answer;
     try {
@@ -170,11 +170,11 @@ Task<> PromoCodeManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 // Finishes one request after another, so that neither the server nor the starting game has to handle all of them at once.
-Task<> PromoCodeManager::FinishAll() {
-    std::vector<std::string> unfinished;
-    for (const auto& grant : _data->GetValue()->Grants()) unfinished.push_back(grant.Code);
-    for (std::string& code : unfinished) {
-        co_await Finish(std::move(code));
+Task<> PromoCodeManager::FinishSavedGrants() {
+    std::vector<std::string> unfinishedCodes;
+    for (const auto& grant : _data->GetValue()->Grants()) unfinishedCodes.push_back(grant.Code);
+    for (std::string& code : unfinishedCodes) {
+        co_await FinishGrant(std::move(code));
         co_await Engine::NextFrame();
     }
 }

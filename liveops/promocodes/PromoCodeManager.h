@@ -118,9 +118,9 @@ protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
 
 private:
-    void OnServer(IPromoCodeServer&) { FinishAll(); }
-    Engine::Task<> FinishAll();
-    Engine::Task<bool> Finish(std::string code);
+    void OnServer(IPromoCodeServer&) { FinishSavedGrants(); }
+    Engine::Task<> FinishSavedGrants();
+    Engine::Task<bool> FinishGrant(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;
     std::set<std::string> _runningRequests;  // codes for which a request is running

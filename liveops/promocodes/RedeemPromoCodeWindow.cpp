@@ -16,8 +16,8 @@ using Orvo::Core::AGame;
 // Converts the input to the format of printed codes: upper case, without spaces.
 static std::string FormatAsCode(std::string_view text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), withoutSpaces;
-    for (int at = 0; at < letters.length(); at = letters.moveIndex32(at, 1)) {
-        if (!u_isUWhiteSpace(letters.char32At(at))) withoutSpaces.append(letters.char32At(at));
+    for (int index = 0; index < letters.length(); index = letters.moveIndex32(index, 1)) {
+        if (!u_isUWhiteSpace(letters.char32At(index))) withoutSpaces.append(letters.char32At(index));
     }
     std::string code;
     return withoutSpaces.toUpper(icu::Locale::getRoot()).toUTF8String(code);

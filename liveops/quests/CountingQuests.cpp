@@ -24,11 +24,11 @@ Localization::EngineLocalizedString ACountingQuest::Title() const {
 }
 
 void ACountingQuest::Add(int amount) {
-    if (CanProgress()) AddInAnyCase(amount);
+    if (CanProgress()) AddUnconditionally(amount);
 }
 
 // Adds the surplus to the next quest of a chain. That quest already exists, because it is given as soon as this one is completed.
-void ACountingQuest::AddInAnyCase(int amount) {
+void ACountingQuest::AddUnconditionally(int amount) {
     if (amount <= 0 || IsCompleted() || !Category()) return;
     Quest self = shared_from_this();
     std::int64_t total = std::int64_t(_count) + amount;
@@ -48,13 +48,13 @@ void ACountingQuest::AddOnce(int id) {
 void ACountingQuest::AddEarlier(int id) {
     if (IsCompleted() || !Category() || std::ranges::count(_thingsCounted, id)) return;
     _thingsCounted.push_back(id);
-    AddInAnyCase(1);
+    AddUnconditionally(1);
 }
 
 void ACountingQuest::AddOnceIn(const Timer::Period& period) {
     if (!Category() || !period.HasPassedSince(_lastTime)) return;
     _lastTime = period.CountCycle(_lastTime);
-    AddInAnyCase(1);
+    AddUnconditionally(1);
 }
 
 std::vector<Engine::Ref<AQuestCategoryDefinition>> ACountingQuest::CountsClaimsIn() const {
@@ -79,7 +79,7 @@ void ACountingQuest::CountClaims(bool counts) {
     if (!Category()) return;
     int claims = CountNewClaims(*Category());
     SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    if (counts) AddInAnyCase(claims);
+    if (counts) AddUnconditionally(claims);
 }
 
 void ACountingQuest::CountLastClaims(const QuestCategoryInstance& category) {
@@ -114,9 +114,9 @@ void CountQuest::ReplaceLostReward() {
 }
 
 const Rewards::RewardLadder::Steps& ALadderQuest::Steps() const {
-    static const Rewards::RewardLadder::Steps none;
+    static const Rewards::RewardLadder::Steps empty;
     auto* definition = Engine::As<ALadderQuestDefinition>(Definition());
-    return definition ? definition->Steps() : none;
+    return definition ? definition->Steps() : empty;
 }
 
 int ALadderQuest::NextGoal() const {
@@ -142,9 +142,9 @@ Rewards::Reward ALadderQuest::Reward() const { return Steps().empty() ? std::mak
 
 Rewards::Reward ALadderQuest::RewardsDue() const {
     if (!IsClaimable()) return nullptr;
-    auto due = std::make_shared<Rewards::MultiRewardInstance>();
-    for (int goal : _ladder.Claimable(Steps(), Count())) due->AddReward(RewardFor(goal));
-    return due;
+    auto claimableRewards = std::make_shared<Rewards::MultiRewardInstance>();
+    for (int goal : _ladder.Claimable(Steps(), Count())) claimableRewards->AddReward(RewardFor(goal));
+    return claimableRewards;
 }
 
 Rewards::ClaimState ALadderQuest::StateOfStep(int step) const {

@@ -62,7 +62,7 @@ public:
     // Adds 1, unless the same thing was counted before. Also counts if the quest can't progress, because the player did the thing before getting the
     // quest.
     void AddEarlier(int id);
-    void RaiseTo(int count) { AddInAnyCase(count - _count); }
+    void RaiseTo(int count) { AddUnconditionally(count - _count); }
     // Adds 1 to the count if nothing was counted yet in this period, such as a day. The count rises even while the quest's conditions for progress
     // aren't met.
     void AddOnceIn(const Timer::Period& period);
@@ -75,7 +75,7 @@ protected:
     const AQuestCounter* CounterOfDefinition() const { return Definition() ? Definition()->Counter() : nullptr; }
     void StartListening() override;
     void StopListening() override;
-    void AddInAnyCase(int amount);
+    void AddUnconditionally(int amount);
     virtual std::int64_t ClaimsOf(const QuestCategoryData& category) const;
     virtual bool CountsMissedClaims() const { return true; }  // whether to count claims that were made while the quest was inactive
 

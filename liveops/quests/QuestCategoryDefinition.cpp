@@ -18,9 +18,9 @@ const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const
 }
 
 const AQuestGenerateStrategy* AQuestCategoryDefinition::SwapStrategy() const {
-    static const RandomQuestGenerateStrategy any;
+    static const RandomQuestGenerateStrategy defaultStrategy;
     if (!_allowsSwaps.value_or(_swapStrategy != nullptr)) return nullptr;
-    return _swapStrategy ? _swapStrategy.get() : &any;
+    return _swapStrategy ? _swapStrategy.get() : &defaultStrategy;
 }
 
 bool AQuestCategoryDefinition::AddsQuestsAnytime() const { return !_generateStrategy || _generateStrategy->HasChains(); }

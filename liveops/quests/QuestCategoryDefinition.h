@@ -28,7 +28,7 @@ public:
     // While the category is locked, its quests are inactive.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
-    bool LetsProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }
+    bool CanQuestsProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }
     Unlockables::IRequirement* ProgressionRequirement() const { return _progressionRequirement.get(); }
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;

@@ -26,10 +26,10 @@ void QuestCategoryGroupResetController::OnCreate() {
 
 // Resets the group if it is completed. Saves the number of resets first, because a listener may complete the new quests at once.
 void QuestCategoryGroupResetController::CheckForReset() {
-    int resets = _resetsCount ? _resetsCount->GetValue() : 0;
-    bool mayReset = _maxResetsCount <= 0 || resets < _maxResetsCount;
+    int resetCount = _resetsCount ? _resetsCount->GetValue() : 0;
+    bool mayReset = _maxResetsCount <= 0 || resetCount < _maxResetsCount;
     if (!mayReset || !_categoryGroup->IsCompletedAndClaimed()) return;
-    if (_resetsCount) _resetsCount->SetValue(resets + 1, Saving::DirtyFlag::OnEndOfFrame);
+    if (_resetsCount) _resetsCount->SetValue(resetCount + 1, Saving::DirtyFlag::OnEndOfFrame);
     _categoryGroup->ResetQuests();
 }
 

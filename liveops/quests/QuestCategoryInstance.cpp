@@ -21,8 +21,8 @@ bool QuestCategoryInstance::IsCompletedAndClaimed() const {
 }
 
 const QuestCategoryData& QuestCategoryInstance::DataOf(const AQuestCategoryDefinition& other) const {
-    static const QuestCategoryData none;
-    return _manager ? *_manager->DataOf(other) : none;
+    static const QuestCategoryData empty;
+    return _manager ? *_manager->DataOf(other) : empty;
 }
 
 Quests QuestCategoryInstance::ShownQuests() const {
@@ -67,7 +67,7 @@ static Rewards::Reward Sum(const std::vector<EventQuestRewardClaimed>& claims) {
     return rewards;
 }
 
-Rewards::Reward QuestCategoryInstance::Forget(QuestManager& manager) {
+Rewards::Reward QuestCategoryInstance::DeleteProgress(QuestManager& manager) {
     _data = manager.DataOf(_definition);
     Rewards::Reward unclaimed = Sum(Clear(ClearAllIncludingArchive));
     _data->ResetsCount = 0;
@@ -151,8 +151,8 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
 // Resets the categories whose claimed quests are counted by quests of this category. Only resets them if they are due, because they have their own
 // reset times. Such a reset may end this category, which sets _manager to null.
 void QuestCategoryInstance::ResetCountedCategories() {
-    if (_waitsForOthers) return;
-    Engine::Busy busy(_waitsForOthers);
+    if (_isResettingOthers) return;
+    Engine::Busy busy(_isResettingOthers);
     for (const Quest& quest : Quests(CurrentQuests())) {
         for (const auto& category : quest->CountsClaimsIn()) {
             if (category && _manager) _manager->ResetIfDue(*category);
@@ -196,8 +196,8 @@ QuestCategoryInstance::Claims QuestCategoryInstance::ArchiveRemovedQuests() {
 }
 
 void QuestCategoryInstance::CollectRewards(const Quest& quest, Claims& unclaimed) {
-    if (auto due = quest->RewardsDue()) {
-        unclaimed.push_back({{}, quest, &_definition, due});
+    if (auto reward = quest->RewardsDue()) {
+        unclaimed.push_back({{}, quest, &_definition, reward});
         CountClaim(*quest);
     }
     _data->MoveToArchive(quest, _definition.ArchiveSize());
@@ -259,16 +259,16 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
     auto found = std::ranges::find(CurrentQuests(), quest);
     if (!CanSwapQuest() || found == CurrentQuests().end() || quest->IsCompleted() || quest->IsClaimable()) return;
     auto replacements = _definition.SwapStrategy()->Choose(*this, 1);
-    Quest old = quest, next = replacements.empty() ? nullptr : replacements.front()->CreateInstance();
-    if (!next) return;
+    Quest oldQuest = quest, newQuest = replacements.empty() ? nullptr : replacements.front()->CreateInstance();
+    if (!newQuest) return;
     std::size_t index = found - CurrentQuests().begin();
-    if (_definition.KeepsSwappedQuests()) _data->MoveToArchive(old, _definition.ArchiveSize());
-    else _data->Remove(old);
-    _data->Insert(index, next);
+    if (_definition.KeepsSwappedQuests()) _data->MoveToArchive(oldQuest, _definition.ArchiveSize());
+    else _data->Remove(oldQuest);
+    _data->Insert(index, newQuest);
     _data->LastSwap = Period::Day().CountCycle(_data->LastSwap);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     _swapTimer->StartForNextMoment();
-    Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, &_definition});
+    Core::Announce("A quest was replaced", EventQuestReplaced{{}, oldQuest, newQuest, &_definition});
     OnQuestsChanged();
 }
 
@@ -315,7 +315,7 @@ std::optional<DateTime> TimedQuestCategory::NextReset() const {
 void TimedQuestCategory::ResetIfDue() {
     if (!IsDue()) return;
     // Otherwise, the player would get letters about quests that were never shown.
-    if (!Manager()->HasOpened() && !CurrentQuests().empty()) return KeepQuests();
+    if (!Manager()->AreQuestsUnlocked() && !CurrentQuests().empty()) return KeepQuests();
     ResetCountedCategories();
     if (IsDue()) ResetQuests();
 }

@@ -24,7 +24,7 @@ public:
 
     // Returns true if the category has begun and is unlocked.
     bool IsInitialized() const { return _isInitialized; }
-    bool CanProgress() const { return _isInitialized && _definition.LetsProgress(); }
+    bool CanProgress() const { return _isInitialized && _definition.CanQuestsProgress(); }
 
     const Quests& CurrentQuests() const { return _data->CurrentQuests; }
     const std::vector<Engine::Ref<AQuestDefinition>>& Archive() const { return _data->History().Archive; }
@@ -62,8 +62,8 @@ public:
     // Called when the time of the next reset has changed.
     virtual void OnNextResetChanged() {}
     void End();
-    // Removes all quests and the history. Returns the rewards that were earned and not claimed.
-    Rewards::Reward Forget(QuestManager& manager);
+    // Removes all quests and the history from the save. Returns the rewards that were earned and not claimed.
+    Rewards::Reward DeleteProgress(QuestManager& manager);
     void SendByLetter(const Rewards::Reward& unclaimed) const;
     void ReloadData();
 
@@ -107,7 +107,7 @@ private:
     std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
     Core::Subscriptions _subscriptions;  // active from Begin to End
     bool _isInitialized = false;
-    bool _waitsForOthers = false;
+    bool _isResettingOthers = false;
 };
 
 class PermanentQuestCategory : public QuestCategoryInstance {

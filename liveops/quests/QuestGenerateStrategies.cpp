@@ -42,8 +42,8 @@ void RandomQuestGenerateStrategy::FindMistakes(const AQuestCategoryDefinition& c
 }
 
 Definitions ConditionalQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {
-    auto holds = [](const ConditionalStrategy& entry) { return Conditions::ConditionExtensions::TryEvaluate(entry.Condition); };
-    auto found = std::ranges::find_if(_strategies, holds);
+    auto isConditionMet = [](const ConditionalStrategy& entry) { return Conditions::ConditionExtensions::TryEvaluate(entry.Condition); };
+    auto found = std::ranges::find_if(_strategies, isConditionMet);
     const auto& strategy = found == _strategies.end() ? _defaultStrategy : found->Strategy;
     return strategy ? strategy->Choose(category, amount) : Definitions();
 }

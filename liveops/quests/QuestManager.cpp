@@ -118,7 +118,7 @@ void QuestManager::OnDestroy() {
 }
 
 // Reads the saved day first, because _opening may depend on services that have not loaded yet.
-bool QuestManager::HasOpened() const {
+bool QuestManager::AreQuestsUnlocked() const {
     return (_dayOfOpening && _dayOfOpening->GetValue() >= 0) || Conditions::ConditionExtensions::TryEvaluate(_opening);
 }
 
@@ -140,7 +140,7 @@ void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
 void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money) {
     std::erase(_categories, &category);
     category.RunningCategory().StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
-    Rewards::Reward unclaimed = category.RunningCategory().Forget(*this);
+    Rewards::Reward unclaimed = category.RunningCategory().DeleteProgress(*this);
     category.RunningCategory().SendByLetter(Seasonality::PocketSeasonMoney(unclaimed, money));
     UpdateBadges();
 }

@@ -50,7 +50,7 @@ public:
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
     void ResetIfDue(AQuestCategoryDefinition& category);
     // Returns false while the player can't see any quests. Quests can already count then, but they aren't replaced.
-    bool HasOpened() const;
+    bool AreQuestsUnlocked() const;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;

@@ -91,8 +91,9 @@ void QuestDisplay::ShowGoButton(bool isOther) {
     bool isNew = canGo && (isOther || !_canGo);
     _canGo = canGo;
     SetToggle(_canGoToggle, canGo);
-    std::optional<Engine::Vector2> touched = Engine::LastTapPosition();
-    bool isUnderFinger = isNew && _goButton && touched && Engine::ScreenRect(Engine::RectTransform::Of(_goButton->GetObject())).Contains(*touched);
+    std::optional<Engine::Vector2> tapPosition = Engine::LastTapPosition();
+    bool isUnderFinger =
+        isNew && _goButton && tapPosition && Engine::ScreenRect(Engine::RectTransform::Of(_goButton->GetObject())).Contains(*tapPosition);
     if (isUnderFinger) _goBlockedUntil = Engine::Time::UnscaledNow() + SecondsToNotice;
 }
 
@@ -150,12 +151,12 @@ void QuestCategoryDisplay::OnShow() {
 void QuestCategoryDisplay::ShowRows(const Quests& quests) {
     // Includes the placed rows first, because the lists of special rows add theirs to the same parent.
     if (_specialRows.empty()) _quests.TryFindAndIncludeExistingObjects();
-    std::map<const Rows*, int> used;
+    std::map<const Rows*, int> usedRowCounts;
     int index = 0;
     for (const Quest& quest : quests) {
         AQuestDisplay* display = quest->Definition()->Display();
         Rows& rows = display ? _specialRows.try_emplace(display, display, _quests.Parent()).first->second : _quests;
-        AQuestDisplay& row = rows[used[&rows]++];
+        AQuestDisplay& row = rows[usedRowCounts[&rows]++];
         Engine::StageObject& object = row.GetObject();
         if (object.SiblingIndex() < index) object.SetSiblingIndex(index);
         index = object.SiblingIndex();
@@ -163,8 +164,8 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
         row.Show(quest);
         if (IsVisible()) quest->MarkAsSeen();
     }
-    _quests.DeactivateRest(used[&_quests]);
-    for (auto& [display, rows] : _specialRows) rows.DeactivateRest(used[&rows]);
+    _quests.DeactivateRest(usedRowCounts[&_quests]);
+    for (auto& [display, rows] : _specialRows) rows.DeactivateRest(usedRowCounts[&rows]);
 }
 
 // Also checks the other categories of the same list, because their rows would move if this category became shorter.
@@ -184,7 +185,7 @@ Engine::Task<> QuestCategoryDisplay::RefreshLater() {
 // A claimed row stays for a moment, because otherwise the next click would hit the row that takes its place.
 void QuestCategoryDisplay::Refresh() {
     if (ShowsClaimed()) {
-        if (_later.IsDone()) _later = RefreshLater();
+        if (_delayedRefresh.IsDone()) _delayedRefresh = RefreshLater();
         return;
     }
     Quests quests = _category->RunningCategory().ShownQuests();

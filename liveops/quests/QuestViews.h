@@ -93,7 +93,7 @@ private:
     ToggleRef _isCompletedAndClaimedToggle;
     ToggleRef _hasQuestsToggle;
     ToggleRef _swapCooldownToggle;
-    Engine::Task<> _later;
+    Engine::Task<> _delayedRefresh;
 };
 
 class QuestPointStepDisplay : public Engine::Component {

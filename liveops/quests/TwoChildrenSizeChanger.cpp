@@ -26,9 +26,9 @@ protected:
 private:
     void OnChildSizeChanged(Engine::Transform&) {
         if (!_parent || !_child1 || !_child2) return;
-        bool shrank1 = _child1->LocalScale().x < _scale1, shrank2 = _child2->LocalScale().x < _scale2;
-        float width = shrank1 ? _child2->Size().x : _child1->Size().x;
-        _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(width, _size.y) + _padding : _size);
+        bool isChild1Reduced = _child1->LocalScale().x < _scale1, isChild2Reduced = _child2->LocalScale().x < _scale2;
+        float width = isChild1Reduced ? _child2->Size().x : _child1->Size().x;
+        _parent->SetSize(isChild1Reduced || isChild2Reduced ? Engine::Vector2(width, _size.y) + _padding : _size);
     }
 
     Engine::Ref<Engine::RectTransform> _parent, _child1, _child2;

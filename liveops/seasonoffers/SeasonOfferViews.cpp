@@ -115,7 +115,7 @@ public:
         SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
         Skins::HeroDefinition* hero = data.Module->FeaturedHero(data.Index);
         if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!hero);
-        if (_featuredHero) _featuredHero->SetHero(hero, data.Module->EndsFree(data.Index));
+        if (_featuredHero) _featuredHero->SetHero(hero, data.Module->IsLastOfferFree(data.Index));
         for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
             bool isUsed = i < std::ssize(page.Offers);
             _offerChainEntries[i]->GetObject().SetActive(isUsed);
@@ -239,7 +239,7 @@ void OfferChainController::ShowPages(int index) {
 
 void OfferChainController::ShowFinalReward() {
     Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->FeaturedHero(_module->PageCount() - 1) : nullptr;
-    if (_ultimateHero) _ultimateHero->SetHero(hero, hero && _module->EndsFree(_module->PageCount() - 1));
+    if (_ultimateHero) _ultimateHero->SetHero(hero, hero && _module->IsLastOfferFree(_module->PageCount() - 1));
     ShowReward(_finalRewardDisplay, hero && _ultimateHero ? nullptr : _module->GenerateFinalReward());
 }
 

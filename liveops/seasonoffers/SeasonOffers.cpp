@@ -73,10 +73,10 @@ private:
 }  // namespace
 
 void OffersModule::Initialize() {
-    _sold.clear();
+    _resoldOffers.clear();
     for (const OfferEntry& entry : _offers) {
         if (!entry.Offer) continue;
-        _sold.push_back(std::make_unique<SeasonOffer>(*this, entry));
+        _resoldOffers.push_back(std::make_unique<SeasonOffer>(*this, entry));
         _subscriptions.Listen(entry.Offer->OnStateChangedSignal, {this, &OffersModule::UpdateNotifications});
     }
     AOffersModule::Initialize();
@@ -88,21 +88,22 @@ int OffersModule::GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offe
 
 bool OffersModule::CountPurchase(const std::string& offerID) {
     auto* data = GetOrCreateSaveData<OffersModuleData>();
-    auto boughtOffer = std::ranges::find_if(_sold, [&](const auto& offer) { return offer->Provider() && offer->Provider()->TryGetOffer(offerID); });
-    if (!data || boughtOffer == _sold.end()) return false;
+    auto boughtOffer =
+        std::ranges::find_if(_resoldOffers, [&](const auto& offer) { return offer->Provider() && offer->Provider()->TryGetOffer(offerID); });
+    if (!data || boughtOffer == _resoldOffers.end()) return false;
     data->CountOfferPurchase((*boughtOffer)->Provider()->UniqueID());
     return true;
 }
 
 bool OffersModule::HasFreeOffer() const {
-    return std::ranges::any_of(_sold, [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); });
+    return std::ranges::any_of(_resoldOffers, [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); });
 }
 
 void OffersModule::UpdateNotifications() { SetSeasonBadge(_freeOffersAvailableNotificationHolder.Get(), *this, &OffersModule::HasFreeOffer); }
 
 std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchaseCurrenciesFromOffers() const {
     std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> currencies;
-    for (const auto& offer : _sold) {
+    for (const auto& offer : _resoldOffers) {
         for (const auto& price : offer->Prices()) {
             if (!std::ranges::count(currencies, price.Definition())) currencies.push_back(price.Definition());
         }
@@ -155,7 +156,7 @@ Skins::HeroDefinition* OfferChainModule::FeaturedHero(int page) const {
     return hero && hero->GetRemainingCurrencyCapacity() > 0 ? hero : nullptr;
 }
 
-bool OfferChainModule::EndsFree(int page) const {
+bool OfferChainModule::IsLastOfferFree(int page) const {
     int count = static_cast<int>(Page(page).Offers.size());
     return count > 0 && GetOffer(page, count - 1)->Pricing().Type() == PricingType::Free;
 }

@@ -57,7 +57,7 @@ public:
     static void Describe(Engine::TypeBuilder<OffersModule>& type);
 
     using Offers = std::vector<std::unique_ptr<Orvo::UniversalOffers::AResoldOffer>>;
-    const Offers& GetOffers() const { return _sold; }
+    const Offers& GetOffers() const { return _resoldOffers; }
     int GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offer) const;
     std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> GetPurchaseCurrenciesFromOffers() const;
     void Initialize() override;
@@ -71,7 +71,7 @@ private:
 
     std::vector<OfferEntry> _offers;                                               // the offers, each with its maximum number of purchases
     Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;  // the badge that is on while an offer is free
-    Offers _sold;
+    Offers _resoldOffers;
 };
 
 // The state of an offer in a chain. The offers of a chain must be bought in order, and the last one is the best.
@@ -121,7 +121,7 @@ public:
     // instead of the shards.
     Skins::HeroDefinition* FeaturedHero(int page) const;
     // Returns true if the last offer of the page is free.
-    bool EndsFree(int page) const;
+    bool IsLastOfferFree(int page) const;
     Orvo::Rewards::Reward GenerateFinalReward() const;
 
     bool Seen() const;

@@ -23,25 +23,25 @@ void TimedSeasonModule::ResolveTimeFrame(const SeasonInstance& season, DateTime&
 }
 
 void TimedSeasonModule::Initialize() {
-    _nextTurn = std::make_shared<Timer::TimerHandler>(ParentSeason()->TimerID() + "/" + UniqueID());
-    _nextTurn->Enable();
-    _nextTurn->SignalOnTimerStateChange.AddListener({this, &TimedSeasonModule::OnNextTurn});
+    _nextChange = std::make_shared<Timer::TimerHandler>(ParentSeason()->TimerID() + "/" + UniqueID());
+    _nextChange->Enable();
+    _nextChange->SignalOnTimerStateChange.AddListener({this, &TimedSeasonModule::OnTimer});
     RefreshState();
 }
 
 void TimedSeasonModule::Terminate() {
-    if (auto timer = std::exchange(_nextTurn, nullptr)) timer->Dispose();
+    if (auto timer = std::exchange(_nextChange, nullptr)) timer->Dispose();
 }
 
-void TimedSeasonModule::OnNextTurn(Timer::TimerState state) {
+void TimedSeasonModule::OnTimer(Timer::TimerState state) {
     if (state == Timer::TimerState::Expired) RefreshState();
 }
 
 // Starts no timer for the start and end of the run, because the run notifies its modules of those.
-void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& boundary) {
+void TimedSeasonModule::StartTimerFor(const DateTime& now, const DateTime& boundary) {
     bool isBoundaryOfRun = boundary == ParentSeason()->StartDate() || boundary == ParentSeason()->EndDate();
-    if (boundary > now && !isBoundaryOfRun) _nextTurn->StartTimer(boundary - now);
-    else _nextTurn->RemoveTimer();
+    if (boundary > now && !isBoundaryOfRun) _nextChange->StartTimer(boundary - now);
+    else _nextChange->RemoveTimer();
 }
 
 bool TimedSeasonModule::IsActiveInAnotherRun() const {
@@ -53,15 +53,15 @@ bool TimedSeasonModule::IsActiveInAnotherRun() const {
 
 void TimedSeasonModule::RefreshState() {
     auto* timers = Core::AGame::Service<Timer::ITimerManager>();
-    if (!_nextTurn || !timers || !ParentSeason()) return;
+    if (!_nextChange || !timers || !ParentSeason()) return;
     DateTime start, end, now = Timer::TimerUtils::UtcNow();
     ResolveTimeFrame(*ParentSeason(), start, end);
     bool isActive = start <= now && now < end;
     // Views find the timer by the module's ID, so all runs share it. Don't remove it while the module is active in another run.
     if (isActive || !IsActiveInAnotherRun()) timers->RemoveTimer(UniqueID());
     if (isActive) timers->CreateTimer(UniqueID(), end - now);
-    if (!_nextTurn) return;  // a listener of the timer has terminated the run
-    AwaitNextTurn(now, now < start ? start : end);
+    if (!_nextChange) return;  // a listener of the timer has terminated the run
+    StartTimerFor(now, now < start ? start : end);
     if (std::exchange(_isActive, isActive) != isActive) OnStateChanged(isActive);
 }
 

@@ -125,7 +125,7 @@ public:
     void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     bool IsActive() const override { return _isActive; }
     // Returns true if both times have the same anchor and the end isn't after the start, so that the module is never active.
-    bool IsOverAtOnce() const { return _start.Anchor == _end.Anchor && _end.Distance <= _start.Distance; }
+    bool IsNeverActive() const { return _start.Anchor == _end.Anchor && _end.Distance <= _start.Distance; }
 
     // Overrides must call the base function first.
     void Initialize() override;
@@ -138,14 +138,14 @@ protected:
 private:
     bool IsActiveInAnotherRun() const;
     void RefreshState();
-    void AwaitNextTurn(const DateTime& now, const DateTime& boundary);
-    void OnNextTurn(Timer::TimerState state);
+    void StartTimerFor(const DateTime& now, const DateTime& boundary);
+    void OnTimer(Timer::TimerState state);
 
     AnchoredTimeSpan _start;  // the beginning of the module's time, relative to the season
     AnchoredTimeSpan _end;    // the end of the module's time, relative to the season
     bool _isActive = false;
-    // Exists while the module is initialised. Refreshes the state when the module's time starts or ends at another time than the run.
-    std::shared_ptr<Timer::TimerHandler> _nextTurn;
+    // A timer that exists while the module is initialised. Refreshes the state when the module's time starts or ends at another time than the run.
+    std::shared_ptr<Timer::TimerHandler> _nextChange;
 };
 
 }  // namespace Orvo::Seasonality

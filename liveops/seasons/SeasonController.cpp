@@ -25,11 +25,11 @@ void ASeasonController::ForEachComponent(Call&& call) {
 
 void ASeasonController::AssignSeason(SeasonInstance* season) {
     if (season && _season == season) return RefreshComponents();
-    Release();
+    ReleaseSeason();
     _season = season;
     _seasonID = season ? season->IDText() : "";
     if (!season) return;
-    _subscriptions.Listen(season->Terminated, {this, &ASeasonController::Release});
+    _subscriptions.Listen(season->Terminated, {this, &ASeasonController::ReleaseSeason});
     if (auto* seasons = AGame::Service<SeasonalityManager>()) ListenToSeasons(*seasons);
     ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
 }
@@ -38,7 +38,7 @@ void ASeasonController::RefreshComponents() {
     if (_season) ForEachComponent([](ASeasonComponent& component) { component.Refresh(); });
 }
 
-void ASeasonController::Release() {
+void ASeasonController::ReleaseSeason() {
     if (!_season.WasSet()) return;
     _subscriptions.End();
     _season = nullptr;
@@ -62,7 +62,7 @@ void ResolverSeasonController::OnEnable() {
     if (!_seasons) return;
     _seasons->SeasonStateChanged.AddListener({this, &ResolverSeasonController::OnSeasonStateChanged});
     ListenToSeasons(*_seasons);
-    Resolve();
+    ResolveSeason();
 }
 
 void ResolverSeasonController::OnDisable() { std::exchange(_resolve, {}).Cancel(); }
@@ -75,10 +75,10 @@ void ResolverSeasonController::OnSeasonStateChanged(SeasonInstance&, SeasonState
 
 Engine::Task<> ResolverSeasonController::ResolveInNextFrame() {
     co_await Engine::NextFrame();
-    Resolve();
+    ResolveSeason();
 }
 
-void ResolverSeasonController::Resolve() {
+void ResolverSeasonController::ResolveSeason() {
     if (!_seasons || !IsActiveAndEnabled()) return;
     SeasonInstance* season = _seasons->TryGetSeason([this](const SeasonInstance& season) { return SeasonFilter(season); });
     if (_availabilityToggle) _availabilityToggle->SetState(season);
@@ -89,11 +89,11 @@ bool ResolverSeasonController::SeasonFilter(const SeasonInstance& season) const 
     return std::ranges::find(_availableStates, season.CurrentState()) != _availableStates.end() && (!_seasonFilter || _seasonFilter->Filter(season));
 }
 
-// The player's button passes a season, and opens the window at the last tab. Reminders, letters and the sources of rewards don't: they mean the default
-// tab. If the window is already visible, it keeps its tab.
+// Called if the window is opened without a season, for example by a reminder or a letter. Selects the default tab, unless the window is already
+// visible. The button in the game passes a season, so that the window opens at the last tab.
 Core::Param SeasonInstanceWindowController::DefaultContext() const {
     auto* tabs = IsViewVisible() ? nullptr : GetObject().GetComponentInChildren<SeasonTabGroupController>(true);
-    if (tabs) tabs->ForgetTab();
+    if (tabs) tabs->ResetTab();
     auto* seasons = Core::AGame::Service<SeasonalityManager>();
     return seasons ? seasons->TryGetSeason([](const SeasonInstance& season) { return season.IsActive(); }) : nullptr;
 }

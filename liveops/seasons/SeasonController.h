@@ -26,7 +26,7 @@ private:
     template <class Call>
     void ForEachComponent(Call&& call);
     void RefreshComponents();
-    void Release();
+    void ReleaseSeason();
 
     std::vector<std::unique_ptr<ASeasonComponent>> _components;
     Engine::Ref<SeasonInstance> _season;
@@ -49,10 +49,10 @@ protected:
     virtual bool SeasonFilter(const SeasonInstance& season) const;
     void OnEnable() override;
     void OnDisable() override;
-    void OnSeasonsRefreshed() override { Resolve(); }
+    void OnSeasonsRefreshed() override { ResolveSeason(); }
 
 private:
-    void Resolve();
+    void ResolveSeason();
     void OnSeasonStateChanged(SeasonInstance&, SeasonState);
     Engine::Task<> ResolveInNextFrame();
 

@@ -71,7 +71,7 @@ std::shared_ptr<Timer::TimerHandler> SeasonInstance::MakeTimer(const std::string
 
 void SeasonInstance::StopTimers() {
     for (auto* timer : {&_timer, &_announcement}) {
-        if (auto running = std::exchange(*timer, nullptr)) running->Dispose();
+        if (auto runningTimer = std::exchange(*timer, nullptr)) runningTimer->Dispose();
     }
 }
 
@@ -148,8 +148,8 @@ std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) co
         start = std::min(start, first);
         end = std::max(end, last);
     }
-    DateTime visible = std::min(start, AnnounceDate());
-    if (now < visible) return {SeasonState::Upcoming, visible - now};
+    DateTime visibleFrom = std::min(start, AnnounceDate());
+    if (now < visibleFrom) return {SeasonState::Upcoming, visibleFrom - now};
     if (now < StartDate()) return {SeasonState::Announced, StartDate() - now};
     if (now < EndDate()) return {SeasonState::InProgress, EndDate() - now};
     if (now < end) return {SeasonState::Overtime, end - now};
@@ -190,8 +190,8 @@ std::string SeasonInstance::LetterID(const ASeasonModule& module) const {
 }
 
 const SeasonRuns::Runs& SeasonInstance::AllSeasons() const {
-    static const SeasonRuns::Runs none;
-    return _save ? _save->Seasons() : none;
+    static const SeasonRuns::Runs empty;
+    return _save ? _save->Seasons() : empty;
 }
 
 void SeasonalitySaveData::Initialize() {

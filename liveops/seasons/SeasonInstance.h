@@ -181,9 +181,9 @@ T* UniqueSeasonModule::TryGetSaveData() const {
 }
 template <std::derived_from<ASeasonModuleSaveData> T>
 const T& UniqueSeasonModule::SavedData() const {
-    static const T none;
+    static const T empty;
     auto* data = TryGetSaveData<T>();
-    return data ? *data : none;
+    return data ? *data : empty;
 }
 
 }  // namespace Orvo::Seasonality

@@ -77,9 +77,9 @@ void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
 void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& location, AssetReview& review) {
     const BattlePassSeasonTemplate* steps = TemplateOf(pass);
     if (!steps) return;
-    int room = steps->TotalTrackTiers(), number = 0;
+    int tierCount = steps->TotalTrackTiers(), number = 0;
     for (int tier : pass.PreviewTiers()) {
-        if (tier > room) review.Report(fmt::format("There is no tier {}. The last one is {}.", tier, room), location + ".highlightTiers");
+        if (tier > tierCount) review.Report(fmt::format("There is no tier {}. The last one is {}.", tier, tierCount), location + ".highlightTiers");
     }
     for (const BattlePassTrackRecord& track : pass.Tracks()) {
         int rewards = static_cast<int>(track.RewardTiers.size());
@@ -88,10 +88,10 @@ void FindMistakesInPass(const BattlePassSeasonModule& pass, const std::string& l
             review.Report(
                 "Nobody can unlock this track. Set the offer that unlocks it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.",
                 trackLocation + ".trackOffer");
-        if (rewards != room)
+        if (rewards != tierCount)
             review.Report(
                 fmt::format("{} rewards need {} thresholds, because every player has the first tier. The template has {} requiredTierPoints.",
-                            rewards, std::max(rewards - 1, 0), room - 1),
+                            rewards, std::max(rewards - 1, 0), tierCount - 1),
                 trackLocation + ".tiers");
     }
 }
@@ -114,7 +114,7 @@ void FindMistakesInModules(const SeasonDefinition& season, AssetReview& review) 
         if (auto* pass = As<BattlePassSeasonModule>(module.get())) FindMistakesInPass(*pass, location, review);
         if (auto* wheel = As<Entities::Seasonality::LuckyDrawModule>(module.get())) FindMistakesInWheel(*wheel, location, review);
         auto* timed = As<TimedSeasonModule>(module.get());
-        if (timed && timed->IsOverAtOnce())
+        if (timed && timed->IsNeverActive())
             review.Report("The module ends as soon as it begins. Set another end, such as { \"anchor\": \"End\" }.", location + ".end");
         auto* unique = As<UniqueSeasonModule>(module.get());
         if (!unique) continue;
@@ -130,15 +130,15 @@ void FindSharedModules(const SeasonDefinition& season, AssetReview& review) {
     for (const auto& [asset, name] : review.All()) {
         auto* other = Engine::AssetAs<SeasonDefinition>(asset);
         if (!other || other == &season || !Overlap(runs, RunsOf(*other, review))) continue;
-        std::set<std::string> shared;
+        std::set<std::string> sharedModules;
         for (auto* module : other->GetModuleTemplates<UniqueSeasonModule>()) {
             bool isShared = std::ranges::any_of(season.GetModuleTemplates<UniqueSeasonModule>(),
                                                 [&](auto* other) { return other->ID() && other->ID() == module->ID(); });
-            if (isShared) shared.insert(review.NameOf(module->ID()));
+            if (isShared) sharedModules.insert(review.NameOf(module->ID()));
         }
-        if (!shared.empty())
+        if (!sharedModules.empty())
             review.Report(fmt::format("'{}' is on at the same time and also has {}, so players see only one of them. Use other modules.", name,
-                                      fmt::join(shared, ", ")),
+                                      fmt::join(sharedModules, ", ")),
                           "modules");
     }
 }

@@ -77,7 +77,7 @@ private:
     Engine::Ref<Timer::SimpleTimerView> _timer;
 };
 
-// Is on while the season is active.
+// Turns a toggle on while the season is active.
 class ToggleWhenSeasonActiveSeasonComponent : public ASeasonComponent {
 public:
     static void Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {

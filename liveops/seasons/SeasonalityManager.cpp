@@ -57,12 +57,12 @@ void SeasonalityManager::Start() {
 void SeasonalityManager::RemoveOldTimers() const {
     auto* timers = Core::AGame::Service<Timer::ITimerManager>();
     if (!timers) return;
-    std::set<std::string> old;
-    for (const auto& timer : timers->GetExpiredTimersWithPrefix(SeasonInstance::TimerPrefix)) old.insert(timer->ID);
+    std::set<std::string> unusedTimerIDs;
+    for (const auto& timer : timers->GetExpiredTimersWithPrefix(SeasonInstance::TimerPrefix)) unusedTimerIDs.insert(timer->ID);
     for (const auto& season : Seasons()) {
-        if (season) old.erase(season->TimerID());
+        if (season) unusedTimerIDs.erase(season->TimerID());
     }
-    for (const std::string& timer : old) timers->RemoveTimer(timer);
+    for (const std::string& timer : unusedTimerIDs) timers->RemoveTimer(timer);
 }
 
 void SeasonalityManager::RemoveOldSeasons() {
@@ -112,11 +112,11 @@ void SeasonalityManager::StartSeason(SeasonInstance& season) {
         return;
     }
     season.StateChanged.AddListener({this, &SeasonalityManager::OnSeasonStateChanged});
-    season.TimeIsUp.AddListener({this, &SeasonalityManager::FollowClock});
+    season.TimeIsUp.AddListener({this, &SeasonalityManager::RefreshStates});
     _started.push_back(season.shared_from_this());
 }
 
-void SeasonalityManager::FollowClock() {
+void SeasonalityManager::RefreshStates() {
     for (const auto& season : EarliestFirst(_started)) {
         if (season->Initialized()) Engine::Guarded(season->IDText(), [&] { season->RefreshCurrentState(); });
     }
@@ -124,7 +124,7 @@ void SeasonalityManager::FollowClock() {
 
 // Checks the time after a pause, because timers use the local clock and the player may have changed the time zone.
 void SeasonalityManager::OnApplicationPause(bool paused) {
-    if (!paused && std::ranges::any_of(_started, [](const auto& season) { return season->Initialized() && season->IsTimeUp(); })) FollowClock();
+    if (!paused && std::ranges::any_of(_started, [](const auto& season) { return season->Initialized() && season->IsTimeUp(); })) RefreshStates();
 }
 
 // Plans new runs after each start and end, because schedules generate only the next run, and the game may stay open for weeks.

@@ -104,7 +104,7 @@ private:
     void TerminateSeasons();
     void OnSaveReplaced();
     void OnSeasonStateChanged(SeasonInstance& season, SeasonState state);
-    void FollowClock();
+    void RefreshStates();
     void PlanSeasons() { RefreshSeasons(false); }
 
     bool _clearOldSeasons = false;

@@ -50,12 +50,13 @@ static bool IsOnSale(ABaseOfferDefinitionProvider& provider) {
 }
 
 bool DailyShopManager::HasOffers() const {
-    return std::ranges::any_of(_config->Tracks, [](const DailyShopConfig::Track& track) { return track.Table() && track.Table()->Holds(IsOnSale); });
+    return std::ranges::any_of(_config->Tracks,
+                               [](const DailyShopConfig::Track& track) { return track.Table() && track.Table()->ContainsAny(IsOnSale); });
 }
 
 void DailyShopManager::RollOffers() {
-    const Deals before = std::exchange(Data().CurrentOffers, {});
-    DrawMissing(before);
+    const Deals previousDeals = std::exchange(Data().CurrentOffers, {});
+    DrawMissing(previousDeals);
     Data().CountedDay = Day().CountCycle(LastDay());
     Data().RolledAt = Orvo::Timer::Period::Count(Data().RolledAt);
     Data().HasSeenNewOffers = false;
@@ -65,16 +66,16 @@ void DailyShopManager::RollOffers() {
 }
 
 void DailyShopManager::FillUp() {
-    const Deals before = CurrentOffers();
+    const Deals previousDeals = CurrentOffers();
     std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal->IsSold() && !deal->IsAvailable(); });
     if (CurrentOffers().size() < _config->Tracks.size()) DrawMissing({});
-    if (CurrentOffers() == before) return;
+    if (CurrentOffers() == previousDeals) return;
     SetDirty();
     OffersRefreshed.Dispatch();
 }
 
-// Draws a deal for each track that has none. Repeats the deals in before only if there are no others.
-void DailyShopManager::DrawMissing(const Deals& before) {
+// Draws a deal for each track that has none. Repeats a deal of previousDeals only if there are no others.
+void DailyShopManager::DrawMissing(const Deals& previousDeals) {
     Deals& deals = Data().CurrentOffers;
     std::size_t index = 0;
     auto isNew = [&](ABaseOfferDefinitionProvider& provider) { return IsOnSale(provider) && !Sells(provider, deals); };
@@ -84,8 +85,8 @@ void DailyShopManager::DrawMissing(const Deals& before) {
         auto isCurrentDeal = [&](ABaseOfferDefinitionProvider& provider) {
             return index < deals.size() && provider.TryGetOffer(deals[index]->OfferID());
         };
-        if (!table->Holds(isCurrentDeal)) {
-            auto* provider = table->TryGenerateOffer([&](ABaseOfferDefinitionProvider& each) { return isNew(each) && !Sells(each, before); });
+        if (!table->ContainsAny(isCurrentDeal)) {
+            auto* provider = table->TryGenerateOffer([&](ABaseOfferDefinitionProvider& each) { return isNew(each) && !Sells(each, previousDeals); });
             if (!provider) provider = table->TryGenerateOffer(isNew);
             if (!provider) continue;
             deals.insert(deals.begin() + static_cast<std::ptrdiff_t>(index), MakeDeal(*provider));
@@ -152,7 +153,7 @@ void DailyShopManager::UnlockIfDue() {
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement);
     if (!_isUnlocked) _config->UnlockRequirement->AddFollower({this, &DailyShopManager::UnlockIfDue});
-    TakeSavedOffers();
+    PrepareSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(LastDay()).ToLocal()); };
     _timer = std::make_shared<Orvo::Timer::MomentTimer>(EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
@@ -165,15 +166,15 @@ void DailyShopManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-// Removes deals that this version of the game doesn't know.
-void DailyShopManager::TakeSavedOffers() {
+// Removes deals that this version of the game doesn't know, and draws new deals if a new day has begun.
+void DailyShopManager::PrepareSavedOffers() {
     std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal || !deal->Definition(); });
     RefreshIfOver();
     UpdateNotification();
 }
 
 void DailyShopManager::OnSaveReplaced() {
-    TakeSavedOffers();
+    PrepareSavedOffers();
     _timer->StartForNextMoment();
     OffersRefreshed.Dispatch();
 }
@@ -188,7 +189,7 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
 void DailyShopConfig::Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.BothCapitalized<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
     type.Check([](const Track& track) {
-        bool hasOffers = track.OfferRollTable && track.OfferRollTable->Holds([](const ABaseOfferDefinitionProvider&) { return true; });
+        bool hasOffers = track.OfferRollTable && track.OfferRollTable->ContainsAny([](const ABaseOfferDefinitionProvider&) { return true; });
         return hasOffers ? "" : "[Bazaar] No Offers generated! Name an offerRollTable that has some.";
     });
 }

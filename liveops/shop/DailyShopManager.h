@@ -95,9 +95,9 @@ private:
     bool HasOffers() const;
     void RefreshIfOver();
     void RollOffers();
-    void DrawMissing(const Deals& before);
+    void DrawMissing(const Deals& previousDeals);
     bool RefreshOnceMore();
-    void TakeSavedOffers();
+    void PrepareSavedOffers();
     void OnSaveReplaced();
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void UpdateNotification() const;

@@ -37,7 +37,7 @@ StageOfferEntries StageOffersConfig::GetOffersUpToStage(int minStageIndex, int m
 
 bool StageOffer::IsUnlocked() const { return _manager && _stageIndex <= _manager->HighestUnlockedStage(); }
 bool StageOffer::IsOpen() const { return IsUnlocked() && !_manager->IsOfferPurchased(_stageIndex); }
-void StageOffer::Remember(int count) {
+void StageOffer::RecordPurchase(int count) {
     if (_manager) _manager->SetOfferPurchased(_stageIndex, count > 0);
 }
 
@@ -86,10 +86,10 @@ std::string StageOffersManager::GetStageOfferLocationId(std::string_view baseLoc
 }
 
 std::optional<int> StageOffersManager::TryGetStageIndexFromLocationId(std::string_view locationId) {
-    static constexpr std::string_view mark = "_Stage";
-    std::size_t at = locationId.find(mark);
-    if (at == std::string_view::npos || at == 0) return std::nullopt;
-    std::string_view number = locationId.substr(at + mark.size());
+    static constexpr std::string_view stageMarker = "_Stage";
+    std::size_t markerPosition = locationId.find(stageMarker);
+    if (markerPosition == std::string_view::npos || markerPosition == 0) return std::nullopt;
+    std::string_view number = locationId.substr(markerPosition + stageMarker.size());
     int stage = -1;
     auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), stage);
     return error == std::errc() && end == number.data() + number.size() && stage >= 0 ? std::optional(stage) : std::nullopt;

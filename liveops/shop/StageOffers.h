@@ -65,7 +65,7 @@ public:
 
 protected:
     bool IsOpen() const override;
-    void Remember(int count) override;
+    void RecordPurchase(int count) override;
 
 private:
     Engine::Ref<StageOffersManager> _manager;

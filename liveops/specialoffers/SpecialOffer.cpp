@@ -13,8 +13,8 @@ bool SpecialOfferFace::IsAvailable() const {
 }
 
 const std::string& SpecialOfferDefinition::OfferId() const {
-    static const std::string none;
-    return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : none;
+    static const std::string empty;
+    return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : empty;
 }
 
 void SpecialOfferDefinition::AddFollower(const Engine::Action<>& follower, Orvo::Core::Subscriptions& subscriptions) const {

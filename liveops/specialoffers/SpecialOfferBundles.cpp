@@ -37,7 +37,7 @@ void Bundle::Initialize(SpecialOffersSO& data) {
 void Bundle::FindRunningOffers() {
     auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
     for (const auto& offer : _specialOfferDefinitions) {
-        if (timers && WasLeft(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId()))
+        if (timers && WasActive(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId()))
             Data().ActiveOfferIds.push_back(offer->OfferId());
     }
 }
@@ -47,14 +47,14 @@ void Bundle::Terminate() {
     AGame::RemoveEOFCallback({this, &Bundle::UpdateActiveOffers});
     _subscriptions.End();
     Stop();
-    _active.clear();
+    _activeOffers.clear();
     _save = nullptr;
 }
 
 void Bundle::RequestUpdate() { AGame::AddEOFCallback({this, &Bundle::UpdateActiveOffers}); }
 
 void Bundle::OnOfferPurchased(const std::string& offerID) {
-    for (const auto& offer : Offers(_active)) {
+    for (const auto& offer : Offers(_activeOffers)) {
         auto* provider = offer->ActiveOfferProvider();
         if (provider && provider->TryGetOffer(offerID)) offer->End();
     }
@@ -68,7 +68,7 @@ Bundle::Definition* Bundle::Find(const std::string& offerID) const {
 }
 
 std::optional<bool> Bundle::FaceToSpawn(Definition& offer) const {
-    bool isActive = std::ranges::any_of(_active, [&](const auto& other) { return &other->Definition() == &offer; });
+    bool isActive = std::ranges::any_of(_activeOffers, [&](const auto& other) { return &other->Definition() == &offer; });
     if (isActive || !offer.IsRequirementMet() || !offer.MayBeDisplayedAgain(DisplayCount(offer.OfferId()))) return std::nullopt;
     if (ShowsFallback(offer)) return true;
     return offer.Main().IsAvailable() ? std::optional(false) : std::nullopt;
@@ -78,7 +78,7 @@ void Bundle::Add(Definition& offer, bool isFallback, bool isNew) {
     auto added = std::make_shared<SpecialOfferInstance>(offer, isFallback);
     if (isNew) added->Start();
     added->OfferChangedSignal.AddListener({this, &Bundle::RequestUpdate});
-    _active.push_back(std::move(added));
+    _activeOffers.push_back(std::move(added));
 }
 
 bool Bundle::TrySpawn(Definition& offer) {
@@ -94,19 +94,19 @@ bool Bundle::TrySpawn(Definition& offer) {
 // Does nothing until all services are loaded. Before that, requirements that need them aren't met, and their offers would end.
 void Bundle::UpdateActiveOffers() {
     if (!HasData() || !AGame::IsLoaded()) return;
-    for (const auto& offer : _active) {
+    for (const auto& offer : _activeOffers) {
         if (offer->IsFallback() || !ShowsFallback(offer->Definition())) continue;
         offer->SwitchToFallback();
         _hasChanged = true;
     }
-    if (std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); }) > 0) {
+    if (std::erase_if(_activeOffers, [](const auto& offer) { return !offer->IsAvailable(); }) > 0) {
         _hasChanged = true;
-        OnLeft();
+        OnOfferEnded();
     }
     SpawnOffers();
     if (!std::exchange(_hasChanged, false)) return;
     Data().ActiveOfferIds.clear();
-    for (const auto& offer : _active) Data().ActiveOfferIds.push_back(offer->OfferId());
+    for (const auto& offer : _activeOffers) Data().ActiveOfferIds.push_back(offer->OfferId());
     _save->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     OffersChangedSignal.Dispatch();
 }

@@ -33,7 +33,7 @@ public:
     using Offers = std::vector<std::shared_ptr<SpecialOfferInstance>>;
     static void Describe(Engine::TypeBuilder<ASpecialOffersBundleDefinition>& type);
 
-    const Offers& GetActiveOffers() const { return _active; }
+    const Offers& GetActiveOffers() const { return _activeOffers; }
     Orvo::Utils::SafeSignal<> OffersChangedSignal;
 
     // The following functions are for SpecialOfferManager.
@@ -46,9 +46,9 @@ protected:
     // The following three functions are called when the bundle starts, when it stops, and when one of its offers has ended.
     virtual void Start() = 0;
     virtual void Stop() {}
-    virtual void OnLeft() {}
+    virtual void OnOfferEnded() {}
     // Returns true if the offer may have been active when the game ended.
-    virtual bool WasLeft(const std::string& offerID) const { return DisplayCount(offerID) > 0; }
+    virtual bool WasActive(const std::string& offerID) const { return DisplayCount(offerID) > 0; }
     // Starts the offers that may appear now.
     virtual void SpawnOffers() = 0;
 
@@ -71,7 +71,7 @@ private:
 
     std::vector<Engine::Ref<SpecialOfferDefinition>> _specialOfferDefinitions;
     Engine::Ref<SpecialOffersSO> _save;
-    Offers _active;
+    Offers _activeOffers;
     bool _hasChanged = false;
     Orvo::Core::Subscriptions _subscriptions;
 };
@@ -84,8 +84,8 @@ public:
 protected:
     void Start() override;
     void Stop() override { _cooldown.Dispose(); }
-    bool WasLeft(const std::string& offerID) const override { return offerID == Data().LastDisplayedOfferId && !_cooldown.IsActive(); }
-    void OnLeft() override { _cooldown.StartTimer(_cooldownBetweenOffers); }
+    bool WasActive(const std::string& offerID) const override { return offerID == Data().LastDisplayedOfferId && !_cooldown.IsActive(); }
+    void OnOfferEnded() override { _cooldown.StartTimer(_cooldownBetweenOffers); }
     void SpawnOffers() override;
 
 private:

@@ -87,8 +87,8 @@ bool TryOpenSpecialOfferTask::IsTooEarlyFor(const SpecialOfferInstance& offer) c
     auto* offers = AGame::Service<SpecialOfferManager>();
     auto lastPopup = offers ? offers->TryGetLastPopupTimestamp(offer.OfferId()) : std::nullopt;
     if (offer.IsPaused() || !lastPopup) return false;
-    TimeSpan passed = TimerUtils::Now() - std::max(*lastPopup, _lastOfferShownTime.value_or(*lastPopup));
-    return passed >= TimeSpan(0) && passed < TimeSpan(_cooldownBetweenPopups);  // it is negative if the clock was set back
+    TimeSpan elapsed = TimerUtils::Now() - std::max(*lastPopup, _lastOfferShownTime.value_or(*lastPopup));
+    return elapsed >= TimeSpan(0) && elapsed < TimeSpan(_cooldownBetweenPopups);  // it is negative if the clock was set back
 }
 
 Engine::Task<> TryOpenSpecialOfferTask::Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation) {
@@ -108,7 +108,7 @@ Engine::Task<> TryOpenSpecialOfferTask::Execute(std::stop_token cancellation) {
     auto* offers = AGame::Service<SpecialOfferManager>();
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     if (!offers || !windows || !_windowDefinition) co_return;
-    if (auto* open = windows->GetOpenedWindow(*_windowDefinition)) co_await open->WaitForClosed();
+    if (auto* openWindow = windows->GetOpenedWindow(*_windowDefinition)) co_await openWindow->WaitForClosed();
     if (cancellation.stop_requested() || !(offers = AGame::Service<SpecialOfferManager>())) co_return;
     int shownCount = 0;
     for (const auto& offer : offers->GetOffersToPopup(_supportedBundles)) {

@@ -120,8 +120,8 @@ void SpecialPacksManager::End() {
 // Returns the time until the next pack may start. Returns zero if the last pack appeared while the clock was ahead.
 TimeSpan SpecialPacksManager::TimeToNextPack() const {
     if (!Data().LastShownTime) return TimeSpan::zero();
-    TimeSpan since = TimerUtils::Now() - *Data().LastShownTime;
-    return since < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(_minDelayHours) - since, TimeSpan::zero());
+    TimeSpan elapsed = TimerUtils::Now() - *Data().LastShownTime;
+    return elapsed < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(_minDelayHours) - elapsed, TimeSpan::zero());
 }
 
 void SpecialPacksManager::OnOfferTimer(TimerState state) {

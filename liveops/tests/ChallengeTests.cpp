@@ -417,13 +417,13 @@ TEST_F(ChallengeTest, StoresASingleCardEvenIfTheGameRestartsBeforeTheChoice) {
     Module<TrialCardModule>().OnRunFinished(run);
     Frame();
     Restart();
-    auto choices = Module<TrialCardModule>().OpenChoices();
+    auto choices = Module<TrialCardModule>().PendingChoices();
     ASSERT_EQ(choices.size(), 1u);
     EXPECT_TRUE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
     EXPECT_FALSE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
     Frame();
     Restart();
-    EXPECT_TRUE(Module<TrialCardModule>().OpenChoices().empty());
+    EXPECT_TRUE(Module<TrialCardModule>().PendingChoices().empty());
     EXPECT_EQ(Module<TrialCardModule>().StoredCards().size(), 1u);
 }
 

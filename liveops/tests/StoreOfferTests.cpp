@@ -265,7 +265,7 @@ protected:
         --_depth;
     }
     // Decides at random how a claimer or listener behaves.
-    bool ActUp() {
+    bool BehaveRandomly() {
         int mood = Random(8);
         if (mood == 0) throw std::runtime_error("A bad day");
         if (mood == 1) BuySomethingMore();
@@ -283,9 +283,9 @@ protected:
     }
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
         report(Check(false));
-        MoodyClaimer::mood = [this] { return ActUp(); };
-        Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { ActUp(); });
-        Core::AGame::Service<OfferManager>()->OfferPurchased.AddListener([this](const PurchaseContext&) { ActUp(); });
+        MoodyClaimer::mood = [this] { return BehaveRandomly(); };
+        Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { BehaveRandomly(); });
+        Core::AGame::Service<OfferManager>()->OfferPurchased.AddListener([this](const PurchaseContext&) { BehaveRandomly(); });
         for (;;) {
             for (int i = Random(10); i >= 0; --i) {
                 TryPurchaseOffer(Offer("purse"));

@@ -146,8 +146,9 @@ Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
     std::erase_if(candidates, [&](const auto& track) { return !track || !track->HasSomethingToGive() || !tracks->IsToBeDisplayed(*track); });
     if (candidates.empty()) co_return;
     auto displayedBefore = std::ranges::stable_partition(candidates, [](const auto& track) { return !track->Data().FirstPopUpDisplayed; });
-    int unseen = static_cast<int>(displayedBefore.begin() - candidates.begin());
-    int choice = Engine::Random::Separately([&] { return Engine::Random::Range(0, unseen > 0 ? unseen : static_cast<int>(candidates.size())); });
+    int unseenCount = static_cast<int>(displayedBefore.begin() - candidates.begin());
+    int choice =
+        Engine::Random::Separately([&] { return Engine::Random::Range(0, unseenCount > 0 ? unseenCount : static_cast<int>(candidates.size())); });
     tracks->OfferDisplayed(*candidates[choice]);
     _lastOfferShownTime = TimerUtils::Now();
     MarkCooldownSuccess();

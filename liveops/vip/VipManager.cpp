@@ -105,13 +105,13 @@ Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
 }
 
 bool VipManager::TryClaimDailyReward(VipType type) {
-    int waiting = GetDaysUnclaimed(type);
-    Reward reward = GenerateDailyRewards(type, waiting);
+    int unclaimedDays = GetDaysUnclaimed(type);
+    Reward reward = GenerateDailyRewards(type, unclaimedDays);
     if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
     after.LastClaim = before.PaidTime(ABackend::Now());
     _data->GetValue()->Set(type, after);
-    if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
+    if (Claim(reward, type, VipRewardClaimKind::Daily, unclaimedDays)) return true;
     _data->GetValue()->Set(type, before);
     return false;
 }
@@ -142,7 +142,7 @@ bool VipManager::TryClaimMonthlyReward(VipType type) {
 bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind kind, int days) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Orvo::Rewards::ClaimMetaData metaData = std::make_shared<Orvo::Rewards::FlyInClaimMetaData>();
-    // Lists the whole welcome reward, because its coins would fly behind the window of its chest.
+    // Shows the whole welcome reward in a window, because flying coins would be hidden behind the window of the chest.
     if (kind == VipRewardClaimKind::Purchase) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
     if (!claimer || !claimer->TryClaim(reward, std::move(metaData))) return false;
     Orvo::Core::Announce("A reward of a membership was claimed", VipRewardClaimedEvent{{}, type, kind, days, reward});
@@ -153,7 +153,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = ABackend::Now();
-    Join(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
+    ExtendMembership(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
@@ -168,7 +168,7 @@ void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
     bool isRenewal = before.ExpectsRenewal && before.LastClaim;  // a new save has no earlier days
-    Join(type, IsActive(type) || isRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+    ExtendMembership(type, IsActive(type) || isRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
         membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;
@@ -192,7 +192,7 @@ void VipManager::EndSubscription(VipType type, const Orvo::DateTime& reported, c
 }
 
 void VipManager::SetAwaited(VipType type, bool isAwaited) {
-    if (isAwaited ? _awaited.insert(type).second : _awaited.erase(type) > 0) VipChanged.Dispatch();
+    if (isAwaited ? _awaitedTypes.insert(type).second : _awaitedTypes.erase(type) > 0) VipChanged.Dispatch();
 }
 
 void VipManager::ExpectRenewal(VipType type, bool isExpected) {
@@ -200,8 +200,8 @@ void VipManager::ExpectRenewal(VipType type, bool isExpected) {
     if (std::exchange(membership.ExpectsRenewal, isExpected) != isExpected) _data->GetValue()->Set(type, membership);
 }
 
-void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
-    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // claims the days that are left from an earlier membership
+void VipManager::ExtendMembership(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
+    if (Grant::Claiming separateClaim; !wasMember) TryClaimDailyReward(type);  // claims the days that are left from an earlier membership
     VipMembership membership = Data().Of(type);
     change(membership);
     // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
@@ -243,7 +243,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 
 // If a reward was claimed in the future, the clock was ahead. A membership that was also bought then is moved back, so that it lasts as long as it was
 // paid for.
-void VipManager::MoveToPresent(VipType type) {
+void VipManager::CorrectFutureDates(VipType type) {
     if (!ABackend::IsNowCertain()) return;
     VipMembership membership = Data().Of(type);
     Orvo::DateTime now = ABackend::Now(), latestEnd = now + PurchaseDuration();
@@ -268,7 +268,7 @@ void VipManager::Review() {
 
 // If several tiers raise the maximum of the same currency, their bonuses are added.
 void VipManager::Refresh() {
-    for (VipType type : VIP_TYPES) MoveToPresent(type);
+    for (VipType type : VIP_TYPES) CorrectFutureDates(type);
     std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> addedMaximum;
     for (const auto& tier : _config->Tiers) {
         if (tier && tier->EnergyCurrency) addedMaximum[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
@@ -355,14 +355,14 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
         moment(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
-        auto mark = [&](std::string key, bool VipMembership::* is) {
+        auto saveFlag = [&](std::string key, bool VipMembership::* flag) {
             type.Saved(
-                key, [=](const VipSO& save) { return save._memberships[tier].*is; },
-                [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
+                key, [=](const VipSO& save) { return save._memberships[tier].*flag; },
+                [=](VipSO& save, bool value) { save._memberships[tier].*flag = value; });
         };
-        mark("Permanent" + name, &VipMembership::IsPermanent);
-        mark("Renewed" + name, &VipMembership::ExpectsRenewal);
-        mark("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
+        saveFlag("Permanent" + name, &VipMembership::IsPermanent);
+        saveFlag("Renewed" + name, &VipMembership::ExpectsRenewal);
+        saveFlag("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
     }
 }
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {

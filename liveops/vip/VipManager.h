@@ -134,7 +134,7 @@ public:
     void ExpectRenewal(VipType type, bool isExpected);
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
-    bool IsAwaited(VipType type) const { return _awaited.contains(type); }
+    bool IsAwaited(VipType type) const { return _awaitedTypes.contains(type); }
     const VipTierPreset* Preset(VipType type) const;
     // Returns the look of such members, or null if there is none.
     const Orvo::VisualPresets::VisualPresetBundle* GetVisualBundle(VipType type, VipDurationMode mode) const;
@@ -155,9 +155,9 @@ private:
     const VipSO& Data() const { return *_data->GetValue(); }
     int DaysUnclaimedAt(const Orvo::DateTime& time, VipType type) const;
     std::optional<Orvo::DateTime> NextMonthlyClaim(VipType type) const;
-    void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
+    void ExtendMembership(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
-    void MoveToPresent(VipType type);
+    void CorrectFutureDates(VipType type);
     void Refresh();
     void Review();  // called when a membership or a month may end at another time than before
     void ListenTo(Orvo::EngineGameServices::ABackend& backend);
@@ -167,7 +167,7 @@ private:
     Engine::Ref<VipDataVariable> _data;
     Engine::Ref<VipConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    std::set<VipType> _awaited;
+    std::set<VipType> _awaitedTypes;
     std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a reward becomes available
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };

@@ -132,8 +132,8 @@ static void ListNights(CheatList& list) {
         (replacement ? replacement : Engine::Assets::Load<InGameLevelDefinition>("data/level/experience"))->TestXpDistribution(stage);
     });
     list.Method("Begin", [] {
-        Engine::Task<> begun = BeginNight(plan);
-        if (begun.IsDone()) begun.Result();  // throws if the night could not be started
+        Engine::Task<> start = BeginNight(plan);
+        if (start.IsDone()) start.Result();  // throws if the night could not be started
         Need<EngineCheats>().Close();
     });
 }

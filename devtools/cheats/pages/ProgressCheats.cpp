@@ -39,8 +39,8 @@ static void ListLessons(CheatList& list) {
 }
 
 static void ListProgress(CheatList& list) {
-    auto won = [] { return Need<WorldManager>().HighestStageIndexCompleted() + 1; };
-    list.Number("Stages won", won,
+    auto wonStages = [] { return Need<WorldManager>().HighestStageIndexCompleted() + 1; };
+    list.Number("Stages won", wonStages,
                 [](double stages) {
                     Need<WorldManager>().SetHighestStageIndexCompleted(static_cast<int>(stages) - 1);
                     FeatureDefinitionsProvider::ReevaluateAllFeatures();

@@ -6,9 +6,9 @@
 namespace Orvo::Debugging::Cheats {
 
 void SetClock(const DateTime& utc) {
-    auto ahead = std::chrono::duration_cast<std::chrono::system_clock::duration>(utc - DateTime::UtcNow());
-    auto before = Engine::Time::UtcNow() - std::chrono::system_clock::now();
-    Engine::Time::SetWallClock([ahead = before + ahead] { return std::chrono::system_clock::now() + ahead; });
+    auto change = std::chrono::duration_cast<std::chrono::system_clock::duration>(utc - DateTime::UtcNow());
+    auto previousOffset = Engine::Time::UtcNow() - std::chrono::system_clock::now();
+    Engine::Time::SetWallClock([change = previousOffset + change] { return std::chrono::system_clock::now() + change; });
 }
 
 static void ListTime(CheatList& list) {

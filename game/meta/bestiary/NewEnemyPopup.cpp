@@ -57,7 +57,7 @@ private:
     float _latest = 15;
     std::vector<Engine::Ref<EnemyDefinition>> _excludedEnemies;
 
-    std::deque<Discovery> _waiting;
+    std::deque<Discovery> _queue;
     bool _isDisplaying = false;
     bool _isCloseRequested = false;
 };
@@ -80,15 +80,15 @@ void NewEnemyController::OnCreate() {
 
 void NewEnemyController::OnNewEnemyDiscovered(EnemyDefinition& enemy) {
     if (Engine::Holds(_excludedEnemies, &enemy)) return;
-    _waiting.push_back({&enemy, Engine::Time::Now()});
+    _queue.push_back({&enemy, Engine::Time::Now()});
     if (!_isDisplaying) ShowAll();
 }
 
 Engine::Task<> NewEnemyController::ShowAll() {
     Engine::Busy displaying(_isDisplaying);
-    while (!_waiting.empty()) {
-        Discovery discovery = _waiting.front();
-        _waiting.pop_front();
+    while (!_queue.empty()) {
+        Discovery discovery = _queue.front();
+        _queue.pop_front();
         try {
             if (discovery.Enemy) co_await Show(discovery);
         } catch (const std::exception& error) {

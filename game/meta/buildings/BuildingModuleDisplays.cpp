@@ -261,12 +261,12 @@ private:
         if (!manager || !Building()) return;
         Level::HeroOnPaper hero;
         manager->AddReceiver(hero);
-        float before = hero.MaxHealth();
+        float currentHealth = hero.MaxHealth();
         // Calculates the health at the next level. The modifiers of the next level replace the current ones, because they have the same IDs.
         for (auto* owner : Building()->GetModulesOfType<IModifierOwnerModule>()) {
             for (const auto& modifier : owner->GetNextLevelModifiers()) modifier->TryApplyTo(hero);
         }
-        auto change = std::lround(hero.MaxHealth() - before);
+        auto change = std::lround(hero.MaxHealth() - currentHealth);
         manager->RemoveReceiver(hero);
         SetText(_healthIncrement, fmt::format("{:+}", change));
         SetToggle(_hasChange, change != 0);

@@ -15,11 +15,11 @@ static bool IsConstructed(const BuildingDefinition& building) {
     return !construction || construction->CurrentState() == ConstructionState::Constructed;
 }
 
-bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
+bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> ignoredMode) {
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
     bool isBuilt = IsConstructed(building);
     return std::ranges::any_of(building.GetModulesOfType<INotificationProviderModule>(), [&](const INotificationProviderModule* provider) {
-        return (isBuilt || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
+        return (isBuilt || provider == construction) && provider->NotificationDisplayMode() != ignoredMode && provider->IsNotificationEnabled();
     });
 }
 

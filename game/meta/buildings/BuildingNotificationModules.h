@@ -7,9 +7,9 @@
 // Connects the notifications of buildings with the badges of the rest of the game.
 namespace Entities::Buildings {
 
-// Returns true if a module of the building has a notification. Ignores modules whose display mode equals elsewhere. Until the building is
+// Returns true if a module of the building has a notification. Ignores modules with the display mode ignoredMode. Until the building is
 // constructed, only its ConstructionModule counts.
-bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
+bool HasNotification(const BuildingDefinition& building, std::optional<NotificationDisplayMode> ignoredMode = {});
 
 // Shows a badge while any module of the building has a notification.
 class BuildingNotificationHolderModule : public ABuildingModule {

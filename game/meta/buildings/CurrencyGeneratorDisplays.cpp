@@ -104,22 +104,25 @@ protected:
         if (!module) return;
         module->MarkAsSeen();
         Orvo::View::SetToggle(_isClaimableToggle, module->CanClaimReward());
-        int places = module->MaxUnlockableStorage();
-        _storageList.UpdateActiveStates(places);
-        for (int i = 0; i < places; ++i) ShowSlot(_storageList[i], i);
+        int slotCount = module->MaxUnlockableStorage();
+        _storageList.UpdateActiveStates(slotCount);
+        for (int i = 0; i < slotCount; ++i) ShowSlot(_storageList[i], i);
     }
 
 private:
     void ShowSlot(StorageEntry& entry, int index) const {
         using State = StorageEntry::State;
         const CurrencyGeneratorModule& module = *Module();
-        int filled = module.GeneratedStorageCount();
-        bool isLocked = index >= module.CurrentStorageLimit() && index >= filled;
+        int filledSlots = module.GeneratedStorageCount();
+        bool isLocked = index >= module.CurrentStorageLimit() && index >= filledSlots;
         entry.SetCurrency(module.CurrentReward());
         entry.SetTimerId(module.TimerId());
-        entry.SetState(isLocked ? State::Locked : index < filled ? State::ReadyToClaim : index == filled ? State::Generating : State::Empty);
+        entry.SetState(isLocked               ? State::Locked
+                       : index < filledSlots  ? State::ReadyToClaim
+                       : index == filledSlots ? State::Generating
+                                              : State::Empty);
         if (isLocked) entry.SetUnlockInLevel(module.GetRequiredLevelForStorage(index));
-        entry.SetExpiration(index < filled && module.HasExpiration(), module.GetExpirationTimerId(index));
+        entry.SetExpiration(index < filledSlots && module.HasExpiration(), module.GetExpirationTimerId(index));
     }
     void OnClaimAllClicked() {
         if (Module()) Module()->ClaimAllRewards(std::make_shared<FlyInClaimMetaData>(&_storageList[0].GetTransform()));

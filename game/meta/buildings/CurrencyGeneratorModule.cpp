@@ -34,8 +34,8 @@ int CurrencyGeneratorModule::MaxUnlockableStorage() const {
 }
 
 int CurrencyGeneratorModule::GetRequiredLevelForStorage(int storageIndex) const {
-    auto enough = std::ranges::find_if(_upgrades, [&](const GenerationConfig& upgrade) { return upgrade.StorageLimit > storageIndex; });
-    return enough == _upgrades.end() ? -1 : static_cast<int>(enough - _upgrades.begin()) + 1;
+    auto firstEnough = std::ranges::find_if(_upgrades, [&](const GenerationConfig& upgrade) { return upgrade.StorageLimit > storageIndex; });
+    return firstEnough == _upgrades.end() ? -1 : static_cast<int>(firstEnough - _upgrades.begin()) + 1;
 }
 
 std::optional<Orvo::DateTime> CurrencyGeneratorModule::GenerationStart() const {
@@ -116,16 +116,16 @@ bool CurrencyGeneratorModule::Generate() {
 }
 
 void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) {
-    const TimeSpan time = GetUpgradeTime(CurrentLevel());
-    Orvo::DateTime next = now + time;
+    const TimeSpan portionTime = GetUpgradeTime(CurrentLevel());
+    Orvo::DateTime next = now + portionTime;
     std::int64_t newEntries = 0;
     if (auto start = GenerationStart(); start && *start <= now) {  // otherwise the clock was set back
-        std::int64_t passed = TimerUtils::GetPassedCycles(now, time, *start);
+        std::int64_t finishedPortions = TimerUtils::GetPassedCycles(now, portionTime, *start);
         // If the player has skipped the wait, one portion is ready early. Other timers that end early add nothing: they were left by a game that was
         // killed.
-        bool isSkipped = passed == 0 && _isFinishedNow;
-        newEntries = isSkipped ? 1 : passed;
-        if (!isSkipped) next = *start + time * (passed + 1);
+        bool isSkipped = finishedPortions == 0 && _isFinishedNow;
+        newEntries = isSkipped ? 1 : finishedPortions;
+        if (!isSkipped) next = *start + portionTime * (finishedPortions + 1);
         if (!isFirst && _limitBackgroundGeneration) newEntries = std::min<std::int64_t>(newEntries, _limitBackgroundGenerationCount);
     }
     newEntries = std::clamp<std::int64_t>(newEntries, 0, FreeStorageCount());
@@ -133,7 +133,7 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
     if (IsStorageFull()) {
         _data->CurrentGenerationStart = std::nullopt;
     } else {
-        _data->CurrentGenerationStart = next - time;
+        _data->CurrentGenerationStart = next - portionTime;
         _generationTimer.StartTimer(next - now);
     }
     _data->SetDirty(DirtyFlag::OnEndOfFrame);
@@ -171,9 +171,9 @@ void CurrencyGeneratorModule::UpdateExpirationTimers() {
 
 void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
     if (state != TimerState::Expired || _isUpdating) return;
-    int before = GeneratedStorageCount();
+    int previousCount = GeneratedStorageCount();
     UpdateGeneration();
-    if (GeneratedStorageCount() != before) InvokeStateChanged();
+    if (GeneratedStorageCount() != previousCount) InvokeStateChanged();
 }
 
 bool CurrencyGeneratorModule::TryGenerateNow() {

@@ -55,7 +55,7 @@ void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
         return building.Terminate();
     }
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
-        _notifications.Listen(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
+        _notificationSubscriptions.Listen(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
     }
 }
 
@@ -63,7 +63,7 @@ void MapBuildingManager::TerminateBuildings() {
     for (const auto& building : _buildingPresets) {
         if (building) building->Terminate();
     }
-    _notifications.End();
+    _notificationSubscriptions.End();
 }
 
 void MapBuildingManager::UpdateNotification() {

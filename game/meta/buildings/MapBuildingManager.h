@@ -50,7 +50,7 @@ private:
     Engine::Ref<MapBuildingConfig> _config;
     bool _isUnlocked = false;
     Orvo::Unlockables::RequirementWait _unlocking;
-    Orvo::Core::Subscriptions _notifications;
+    Orvo::Core::Subscriptions _notificationSubscriptions;
 };
 
 }  // namespace Entities::Buildings

@@ -28,9 +28,9 @@ public:
         int currentLevel = module.CurrentLevel();
         int amount = currentLevel < 1 ? 0 : data.AmountPerInterval;  // an unfinished building earns nothing
         SetNumber(_amountPerIntervalText, amount);
-        int next = entry.GetAmountPerInterval(currentLevel + 1);
-        SetNumber(_nextAmountPerIntervalText, next);
-        SetToggle(_hasNextLevelToggle, module.HasNextLevel() && next != amount);
+        int nextAmount = entry.GetAmountPerInterval(currentLevel + 1);
+        SetNumber(_nextAmountPerIntervalText, nextAmount);
+        SetToggle(_hasNextLevelToggle, module.HasNextLevel() && nextAmount != amount);
         SetNumber(_currentAmountText, data.CurrentAmount);
         SetNumber(_maxAmountText, data.MaxAmount);
         if (_progressBar)

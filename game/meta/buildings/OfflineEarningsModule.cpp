@@ -44,15 +44,15 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
 // Returns a reward that consists of amount single units. Each of them is drawn randomly from candidates.
 template <class TReward, class T>
 static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& candidates) {
-    std::vector<std::pair<T*, int>> drawn;
+    std::vector<std::pair<T*, int>> drawCounts;
     for (int i = 0; i < amount && !candidates.empty(); ++i) {
         T* item = RandomHelper::RandomItem(candidates);
-        auto found = std::ranges::find(drawn, item, &std::pair<T*, int>::first);
-        if (found == drawn.end()) drawn.emplace_back(item, 1);
+        auto found = std::ranges::find(drawCounts, item, &std::pair<T*, int>::first);
+        if (found == drawCounts.end()) drawCounts.emplace_back(item, 1);
         else ++found->second;
     }
     auto rewards = std::make_shared<MultiRewardInstance>();
-    for (auto [item, count] : drawn) rewards->AddReward(std::make_shared<TReward>(item, count));
+    for (auto [item, count] : drawCounts) rewards->AddReward(std::make_shared<TReward>(item, count));
     return rewards;
 }
 
@@ -136,9 +136,10 @@ void OfflineEarningsModule::UpdateGeneration() {
     if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
     if (_intervalTimer.IsRunning()) return;
 
-    auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
+    auto passedIntervals =
+        std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
     // Never removes intervals, even if an update has made them longer.
-    Accrue(static_cast<int>(std::max<std::int64_t>(passed - _data->CurrentGeneratedIntervals, 0)));
+    Accrue(static_cast<int>(std::max<std::int64_t>(passedIntervals - _data->CurrentGeneratedIntervals, 0)));
     StartTimers();
     InvokeStateChanged();
 }
@@ -175,9 +176,9 @@ void OfflineEarningsModule::StartTimers() {
         _intervalTimer.RemoveTimer();
         return;
     }
-    Orvo::TimeSpan passed = TimerUtils::UtcNow() - _data->GenerationStart->UTC();
-    _fullTimer.StartTimer(FullGenerationTime() - passed + std::chrono::seconds(1));
-    _intervalTimer.StartTimer(Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1) - passed);
+    Orvo::TimeSpan elapsed = TimerUtils::UtcNow() - _data->GenerationStart->UTC();
+    _fullTimer.StartTimer(FullGenerationTime() - elapsed + std::chrono::seconds(1));
+    _intervalTimer.StartTimer(Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1) - elapsed);
 }
 
 OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(const AOfflineEarningsEntry& entry) const {
@@ -185,17 +186,17 @@ OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(c
     data.AmountPerInterval = entry.GetAmountPerInterval(CurrentLevel());
     data.MaxAmount = data.AmountPerInterval * IntervalCount();
     if (!_data) return data;
-    auto earned = _data->GeneratedAmounts.find(entry.ID());
-    if (earned != _data->GeneratedAmounts.end()) data.CurrentAmount = earned->second;
+    auto earnedAmount = _data->GeneratedAmounts.find(entry.ID());
+    if (earnedAmount != _data->GeneratedAmounts.end()) data.CurrentAmount = earnedAmount->second;
     return data;
 }
 
 OfflineEarningsModule::MultiReward OfflineEarningsModule::TryCreateMultiReward() const {
     auto rewards = std::make_shared<MultiRewardInstance>();
     for (const auto& entry : _rewards) {
-        auto earned = entry ? _data->GeneratedAmounts.find(entry->ID()) : _data->GeneratedAmounts.end();
-        if (earned == _data->GeneratedAmounts.end() || earned->second < 1) continue;
-        if (auto reward = entry->GenerateRewardWithAmount(earned->second)) rewards->AddReward(std::move(reward));
+        auto earnedAmount = entry ? _data->GeneratedAmounts.find(entry->ID()) : _data->GeneratedAmounts.end();
+        if (earnedAmount == _data->GeneratedAmounts.end() || earnedAmount->second < 1) continue;
+        if (auto reward = entry->GenerateRewardWithAmount(earnedAmount->second)) rewards->AddReward(std::move(reward));
     }
     if (_modifier) _modifier->ModifyReward(rewards, nullptr);
     return rewards->Rewards().empty() ? nullptr : rewards;

@@ -55,17 +55,17 @@ void SkipGenerationWithAdModule::TrySkipNow() {
 CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
     bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
     if (isFree) return {_finishNowCurrencyDefinition.Get(), 0};
-    auto remaining = static_cast<double>(Generator()->RemainingGenerationTime().count());
-    double units = std::ceil(static_cast<float>(remaining / TimeSpan(_timePerOneCurrency).count()));
+    auto remainingTime = static_cast<double>(Generator()->RemainingGenerationTime().count());
+    double units = std::ceil(static_cast<float>(remainingTime / TimeSpan(_timePerOneCurrency).count()));
     // The player buys the part of the portion that is still missing, and never pays less than it is worth. So the price falls until the portion is
     // complete.
     CurrencyAmount portion = Generator()->CurrentReward();
     TimeSpan wholeTime = Generator()->GetUpgradeTime(Generator()->CurrentLevel());
-    double part = wholeTime > TimeSpan::zero() ? std::min(remaining / wholeTime.count(), 1.0) : 1;
-    auto worth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue() * part);
-    auto unit = Orvo::Rewards::PriceList::WorthOf(_finishNowCurrencyDefinition.Get(), 1);
-    double least = worth && unit && *unit > 0 ? std::ceil(*worth / *unit) : 0;
-    return {_finishNowCurrencyDefinition.Get(), std::max(units, least)};
+    double remainingFraction = wholeTime > TimeSpan::zero() ? std::min(remainingTime / wholeTime.count(), 1.0) : 1;
+    auto portionWorth = Orvo::Rewards::PriceList::WorthOf(portion.Definition(), portion.ExactValue() * remainingFraction);
+    auto currencyWorth = Orvo::Rewards::PriceList::WorthOf(_finishNowCurrencyDefinition.Get(), 1);
+    double minPrice = portionWorth && currencyWorth && *currencyWorth > 0 ? std::ceil(*portionWorth / *currencyWorth) : 0;
+    return {_finishNowCurrencyDefinition.Get(), std::max(units, minPrice)};
 }
 
 Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {

@@ -125,21 +125,21 @@ IModifierOwnerModule::Templates TalentModule::ModifierTemplates() const {
 
 // Replaces the rules that the talents add to battles. Unchanged rules stay active in a running battle. New rules start with the next battle.
 void TalentModule::UpdateModifiers() {
-    std::vector<ActiveRule> before = std::exchange(_activeRules, {});
+    std::vector<ActiveRule> previousRules = std::exchange(_activeRules, {});
     for (ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);
         if (!rule) continue;
         int level = GetTalentLevel(*talent);
         auto same = std::ranges::find_if(
-            before, [&](const ActiveRule& previous) { return previous.Level == level && previous.Instance->Definition() == rule; });
-        if (same != before.end()) {
+            previousRules, [&](const ActiveRule& previous) { return previous.Level == level && previous.Instance->Definition() == rule; });
+        if (same != previousRules.end()) {
             _activeRules.push_back(*same);
-            before.erase(same);
+            previousRules.erase(same);
         } else if (auto instance = rule->GetModBehaviourInstance(level)) {
             _activeRules.push_back({level, std::move(instance)});
         }
     }
-    RemoveRules(before);
+    RemoveRules(previousRules);
     _modifiersUpdated.Dispatch(*this);
 }
 

@@ -73,7 +73,7 @@ void UpgradingModule::Terminate() {
 void UpgradingModule::OnConstructed() {
     if (_data->Level() != 0) return;
     _data->SetLevel(1);
-    AnnounceLevel();
+    NotifyLevelChanged();
 }
 
 // Completes the upgrade if the timer has ended or is missing, because the player has paid for it.
@@ -81,10 +81,10 @@ void UpgradingModule::ResolveTimer() {
     if (!IsUpgradeInProgress() || _timer.IsRunning()) return;
     _data->SetLevel(_data->Level() + 1);
     _data->SetUpgradeInProgress(false);
-    AnnounceLevel();
+    NotifyLevelChanged();
 }
 
-void UpgradingModule::AnnounceLevel() {
+void UpgradingModule::NotifyLevelChanged() {
     LevelChanged.Dispatch();
     InvokeStateChanged();
 }

@@ -111,7 +111,7 @@ public:
 private:
     void OnConstructed();
     void ResolveTimer();
-    void AnnounceLevel();
+    void NotifyLevelChanged();
 
     std::shared_ptr<AUpgradingConfig> _upgradingConfig = std::make_shared<PredefinedUpgradingConfig>();
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;

@@ -86,16 +86,16 @@ void EquipmentItemDisplay::RefreshDisplay() {
     if (!equipment || !_itemType || _isFixed) return;
     int level = equipment->GetEquipmentByType(*_itemType).Level();
     DisplayItem(level, equipment->GetEquippedGems(*_itemType));
-    int before = std::exchange(_shownLevel, level);
-    _hasRisen = before > 0 && (_hasRisen || level > before);
+    int previousLevel = std::exchange(_shownLevel, level);
+    _isLevelUpPending = previousLevel > 0 && (_isLevelUpPending || level > previousLevel);
     Orvo::View::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
     _upgradePriceDisplays.Show(equipment->GetLevelUpPricing(*_itemType));
     Orvo::View::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
 }
 
 void EquipmentItemDisplay::OnFrame() {
-    if (!_hasRisen || IsCovered(*this)) return;
-    _hasRisen = false;
+    if (!_isLevelUpPending || IsCovered(*this)) return;
+    _isLevelUpPending = false;
     if (_levelUpAnimation) _levelUpAnimation->Play();
 }
 
@@ -200,7 +200,7 @@ protected:
     }
 
 private:
-    bool IsLocked() const { return !_equipmentSet || _equipmentSet->IsClosed(); }
+    bool IsLocked() const { return !_equipmentSet || _equipmentSet->IsLocked(); }
     void RefreshDisplay() {
         auto* sets = AGame::Service<EquipmentSetsManager>();
         if (_equipmentSet) _visual.ApplyPresets(&_equipmentSet->Visual());

@@ -49,8 +49,8 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
-    int _shownLevel = 0;     // 0 before the first level is shown
-    bool _hasRisen = false;  // true from a level-up until its animation starts, which waits while a window covers this display
+    int _shownLevel = 0;             // 0 before the first level is shown
+    bool _isLevelUpPending = false;  // true from a level-up until its animation starts, which waits while a window covers this display
     bool _isFixed = false;
     std::vector<std::shared_ptr<GemInstance>> _fixedGems;
 };

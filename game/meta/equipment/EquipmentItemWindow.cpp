@@ -97,12 +97,12 @@ void ItemWindow::OnGemClicked(GemDisplay& display) {
 void ItemWindow::OnEquipClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!_selectedGem) return;
-    std::size_t before = equipment->GetEquippedGems(*_selectedGem->ItemType()).size();
+    std::size_t previousGemCount = equipment->GetEquippedGems(*_selectedGem->ItemType()).size();
     if (!equipment->TryEquipGem(*_selectedGem)) {
         return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
     }
     EquipmentItemTypeDefinition& item = *_selectedGem->ItemType();
-    auto text = equipment->GetEquippedGems(item).size() > before ? _termGemEquipped : _termReplacedForBetterGem;
+    auto text = equipment->GetEquippedGems(item).size() > previousGemCount ? _termGemEquipped : _termReplacedForBetterGem;
     if (auto* name = item.Visual().TryGetValueByUniqueID<Orvo::VisualPresets::LocalizedStringVisualPreset>("title")) {
         text.AddStringVariable("item", name->ToString());
     }

@@ -75,9 +75,9 @@ float EquipmentPower::SumPower(LevelOf levelOf) const {
 }
 
 float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
-    Orvo::Modifiers::FloatModifiableVariable future = HeroPower();
-    future.SetBaseValue(SumPower(levelOf));
-    return future;
+    Orvo::Modifiers::FloatModifiableVariable futurePower = HeroPower();
+    futurePower.SetBaseValue(SumPower(levelOf));
+    return futurePower;
 }
 
 // The damage modifier is calculated from the hero's power, which other modifiers can change. Sends the modifiers again if the power has changed since

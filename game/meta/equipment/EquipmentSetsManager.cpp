@@ -6,7 +6,7 @@
 
 namespace Entities::Equipment {
 
-bool EquipmentSetDefinition::IsClosed() const {
+bool EquipmentSetDefinition::IsLocked() const {
     auto* vip = _requireVIP ? Orvo::Core::AGame::Service<IVipStatus>() : nullptr;
     return _requireVIP && !(vip && (vip->IsBasicActive() || vip->IsPremiumActive()));
 }

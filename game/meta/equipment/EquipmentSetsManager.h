@@ -15,7 +15,7 @@ public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);
     // If true, only VIP members can activate the set. If the membership ends, the set stays active until the player chooses another one.
     bool RequireVIP() const { return _requireVIP; }
-    bool IsClosed() const;
+    bool IsLocked() const;  // true if the set requires VIP and the player is no VIP member
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:

@@ -56,12 +56,12 @@ int GemScrollerDisplay::RowCount() const {
 void GemScrollerDisplay::ShowRow(int index, Engine::StageObject& object) {
     auto* row = object.GetComponent<GemRowDisplay>();
     if (!row) return;
-    std::size_t next = row->Displays.size() * static_cast<std::size_t>(index);
+    std::size_t gemIndex = row->Displays.size() * static_cast<std::size_t>(index);
     for (const auto& cell : row->Displays) {
-        cell->SetGem(next < _gems.size() ? _gems[next].Get() : nullptr);
+        cell->SetGem(gemIndex < _gems.size() ? _gems[gemIndex].Get() : nullptr);
         cell->Clicked.AddListener({this, &GemScrollerDisplay::OnCellClicked});
         ShowCell(*cell);
-        ++next;
+        ++gemIndex;
     }
 }
 

@@ -27,20 +27,20 @@ void Inventory::OnHide() {
 
 void Inventory::OnFrame() {
     GemScrollerDisplay::OnFrame();
-    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < Orvo::NotificationIcons::SecondsUntilSeen) return;
+    if (_visibleNewGems.empty() || Engine::Time::UnscaledNow() - _visibleSince < Orvo::NotificationIcons::SecondsUntilSeen) return;
     MarkAsSeen();
     SetSelectedGem(SelectedGem());
 }
 
 void Inventory::MarkAsSeen() {
-    for (const auto& gem : std::exchange(_newOnes, {})) {
+    for (const auto& gem : std::exchange(_visibleNewGems, {})) {
         if (gem) gem->SetNew(false);
     }
 }
 
 void Inventory::ShowCell(GemDisplay& cell) {
     GemScrollerDisplay::ShowCell(cell);
-    if (cell.Gem() && cell.Gem()->IsNew() && _newOnes.insert(cell.Gem()).second) _seenSince = Engine::Time::UnscaledNow();
+    if (cell.Gem() && cell.Gem()->IsNew() && _visibleNewGems.insert(cell.Gem()).second) _visibleSince = Engine::Time::UnscaledNow();
 }
 
 void Inventory::RefreshData() {

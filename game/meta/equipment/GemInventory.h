@@ -27,8 +27,8 @@ private:
     void RefreshData();
     void MarkAsSeen();
     Engine::Ref<EquipmentItemTypeDefinition> _item;
-    std::set<Engine::Ref<GemInstance>> _newOnes;  // the new gems that are visible to the player
-    double _seenSince = 0;
+    std::set<Engine::Ref<GemInstance>> _visibleNewGems;  // the new gems that are visible to the player
+    double _visibleSince = 0;
 };
 
 }  // namespace Entities::Equipment

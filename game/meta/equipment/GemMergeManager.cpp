@@ -78,17 +78,17 @@ std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
 }
 
 void GemMergeManager::MergeAll() {
-    Gems used;
+    Gems usedGems;
     Orvo::Rewards::RewardList rewards;
     for (Gems& group : FindMergeableGems()) {
         while (std::ssize(group) >= NumberOfGemsNeeded) {
             std::shared_ptr<GemInstance> rarer = GenerateRarerGem(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
             rewards.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
-            for (int i = 0; i < NumberOfGemsNeeded; ++i) used.push_back(*RandomHelper::TryPopRandomItem(group));
+            for (int i = 0; i < NumberOfGemsNeeded; ++i) usedGems.push_back(*RandomHelper::TryPopRandomItem(group));
         }
     }
-    if (!rewards.empty()) Exchange(used, rewards);
+    if (!rewards.empty()) Exchange(usedGems, rewards);
 }
 
 CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const {

@@ -56,19 +56,19 @@ private:
 // Shows which gems can be merged with the chosen ones.
 class GemManualMergeScrollerDisplay : public GemScrollerDisplay {
 public:
-    void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _picked = picked; }
+    void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _pickedGems = picked; }
 
 protected:
     void ShowCell(GemDisplay& cell) override {
         GemScrollerDisplay::ShowCell(cell);
         const GemInstance* gem = cell.Gem();
-        const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
-        cell.SetPicked(gem && Engine::Holds(_picked, gem));
-        cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
+        const GemInstance* first = _pickedGems.empty() ? nullptr : _pickedGems.front().Get();
+        cell.SetPicked(gem && Engine::Holds(_pickedGems, gem));
+        cell.SetInteractable(gem && !Engine::Holds(_pickedGems, gem) && Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
     }
 
 private:
-    std::vector<Engine::Ref<GemInstance>> _picked;
+    std::vector<Engine::Ref<GemInstance>> _pickedGems;
 };
 
 // Lets the player choose which gems to merge. More gems raise the chance of success.
@@ -111,7 +111,7 @@ private:
     Orvo::Localization::EngineLocalizedString _mergeFailedText;
 
     Engine::Ref<EquipmentItemTypeDefinition> _item;
-    std::vector<Engine::Ref<GemInstance>> _picked;
+    std::vector<Engine::Ref<GemInstance>> _pickedGems;
 };
 
 using ByHand = GemManualMergeDisplayController;
@@ -121,7 +121,7 @@ using ByHand = GemManualMergeDisplayController;
 void ByHand::OnCreate() {
     AViewBehaviour::OnCreate();
     _scroller->SignalGemClicked.AddListener({this, &ByHand::OnGemClicked});
-    for (const auto& place : _gemsToMergeDisplays) place->Clicked.AddListener({this, &ByHand::OnGemClicked});
+    for (const auto& display : _gemsToMergeDisplays) display->Clicked.AddListener({this, &ByHand::OnGemClicked});
     if (_addToMergeButton) _addToMergeButton->Clicked.AddListener({this, &ByHand::OnAddToMergeClicked});
     if (_removeFromMergeButton) _removeFromMergeButton->Clicked.AddListener({this, &ByHand::OnRemoveFromMergeClicked});
     if (_combineButton) _combineButton->Clicked.AddListener({this, &ByHand::OnCombineClicked});
@@ -138,7 +138,7 @@ void ByHand::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
 }
 
 void ByHand::ResetData() {
-    _picked.clear();
+    _pickedGems.clear();
     _scroller->SetSelectedGem(nullptr);
     GemMergeManager::Gems gems;
     for (const auto& gem : AGame::Service<SocketedEquipmentManager>()->AllGems()) {
@@ -148,14 +148,14 @@ void ByHand::ResetData() {
     // Moves gems that can't be merged to the end.
     std::ranges::stable_partition(
         gems, [](const GemInstance* gem) { return Merging().GetCannotMergeReason(*gem, nullptr) == CannotMergeReason::Undefined; });
-    _scroller->SetPicked(_picked);
+    _scroller->SetPicked(_pickedGems);
     _scroller->FillData(gems);
     RefreshDisplays();
 }
 
 GemMergeManager::Gems ByHand::Picked() const {
     GemMergeManager::Gems gems;
-    for (const auto& gem : _picked) {
+    for (const auto& gem : _pickedGems) {
         if (gem) gems.push_back(gem.Get());
     }
     return gems;
@@ -163,20 +163,20 @@ GemMergeManager::Gems ByHand::Picked() const {
 
 void ByHand::RefreshDisplays() {
     GemInstance* selected = _scroller->SelectedGem();
-    _scroller->SetPicked(_picked);
+    _scroller->SetPicked(_pickedGems);
     _scroller->SetSelectedGem(selected);
     for (std::size_t i = 0; i < _gemsToMergeDisplays.size(); ++i) {
-        _gemsToMergeDisplays[i]->SetGem(i < _picked.size() ? _picked[i].Get() : nullptr);
+        _gemsToMergeDisplays[i]->SetGem(i < _pickedGems.size() ? _pickedGems[i].Get() : nullptr);
         _gemsToMergeDisplays[i]->SetSelected(selected && _gemsToMergeDisplays[i]->Gem() == selected);
     }
-    int count = static_cast<int>(_picked.size());
+    int count = static_cast<int>(_pickedGems.size());
     Orvo::View::SetText(_currentSuccessChanceText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().GetSuccessChance(count))));
     Orvo::View::SetToggle(_isReadyToMergeToggle, Merging().GetSuccessChance(count) > 0);
     Orvo::View::SetToggle(_isGemSelectedToggle, selected != nullptr);
     if (!selected) return;
     if (_selectedGemDisplay) _selectedGemDisplay->SetGem(selected);
-    CannotMergeReason reason = Merging().GetCannotMergeReason(*selected, _picked.empty() ? nullptr : _picked.front().Get());
-    bool isPicked = Engine::Holds(_picked, selected), isRoom = count < Merging().MaxMergeableGems();
+    CannotMergeReason reason = Merging().GetCannotMergeReason(*selected, _pickedGems.empty() ? nullptr : _pickedGems.front().Get());
+    bool isPicked = Engine::Holds(_pickedGems, selected), isRoom = count < Merging().MaxMergeableGems();
     if (_cannotMergeReasonState) _cannotMergeReasonState->ApplyState(reason);
     if (!_selectedGemState) return;
     _selectedGemState->ApplyState(isPicked                                           ? SelectedGemState::SelectedForMerge
@@ -192,19 +192,19 @@ void ByHand::OnGemClicked(GemDisplay& display) {
 
 void ByHand::OnAddToMergeClicked() {
     GemInstance* gem = _scroller->SelectedGem();
-    if (!gem || Engine::Holds(_picked, gem) || std::ssize(_picked) >= Merging().MaxMergeableGems()) return;
-    if (Merging().GetCannotMergeReason(*gem, _picked.empty() ? nullptr : _picked.front().Get()) != CannotMergeReason::Undefined) return;
-    _picked.emplace_back(gem);
+    if (!gem || Engine::Holds(_pickedGems, gem) || std::ssize(_pickedGems) >= Merging().MaxMergeableGems()) return;
+    if (Merging().GetCannotMergeReason(*gem, _pickedGems.empty() ? nullptr : _pickedGems.front().Get()) != CannotMergeReason::Undefined) return;
+    _pickedGems.emplace_back(gem);
     RefreshDisplays();
 }
 
 void ByHand::OnRemoveFromMergeClicked() {
-    std::erase(_picked, _scroller->SelectedGem());
+    std::erase(_pickedGems, _scroller->SelectedGem());
     RefreshDisplays();
 }
 
 void ByHand::OnCombineClicked() {
-    float chance = Merging().GetSuccessChance(static_cast<int>(_picked.size()));
+    float chance = Merging().GetSuccessChance(static_cast<int>(_pickedGems.size()));
     if (chance <= 0) return;
     if (chance >= 1 || !_confirmationWindow) return Merge();
     _confirmationWindowSetup->MainTextTerm().SetParameterValue("CHANCE", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * chance)));
@@ -219,7 +219,7 @@ void ByHand::OnConfirmed(Orvo::View::WindowReturnData answer) {
 void ByHand::Merge() {
     GemMergeManager::Gems gems = Picked();
     // If a save from the cloud has removed chosen gems, the chance is no longer the one that the player has confirmed.
-    if (gems.size() < _picked.size()) return ResetData();
+    if (gems.size() < _pickedGems.size()) return ResetData();
     bool isMerged = Merging().TryMergeGems(gems);
     if (!isMerged) Global::MessagesManager::Show(_mergeFailedText, GetObject());
     ResetData();

@@ -24,9 +24,9 @@ QuickUpgradeOrder QuickUpgradeOrder::Calculate(const SocketedEquipmentManager& e
 }
 
 bool QuickUpgradeOrder::TryAddCheapest(std::vector<EquipmentItemTypeDefinition*>& items, const SocketedEquipmentManager& equipment) {
-    auto next = [&](EquipmentItemTypeDefinition* item) { return equipment.GetLevelUpPricing(*item, GetLevelAfterUpgrade(*item, equipment)); };
-    std::ranges::stable_sort(items, {}, [&](auto* item) { return SocketedEquipmentManager::SoftPrice(next(item)); });
-    Prices total = _totalCost, price = next(items.front());
+    auto nextPrice = [&](EquipmentItemTypeDefinition* item) { return equipment.GetLevelUpPricing(*item, GetLevelAfterUpgrade(*item, equipment)); };
+    std::ranges::stable_sort(items, {}, [&](auto* item) { return SocketedEquipmentManager::SoftPrice(nextPrice(item)); });
+    Prices total = _totalCost, price = nextPrice(items.front());
     total.insert(total.end(), price.begin(), price.end());
     total = CurrencyAmount::SumUp(total);
     // Stops at a free upgrade, because free upgrades would be added forever.

@@ -49,9 +49,9 @@ private:
         std::ranges::stable_partition(prices, [&](const auto& price) { return globalData && price.Definition() == globalData->SoftCurrency.Get(); });
         if (_priceDisplay && !prices.empty()) _priceDisplay->SetAmount(prices.front());
         if (!_furtherPriceDisplays.Template()) return;
-        int further = std::max(static_cast<int>(prices.size()) - 1, 0);
-        _furtherPriceDisplays.UpdateActiveStates(further);
-        for (int i = 0; i < further; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
+        int furtherPriceCount = std::max(static_cast<int>(prices.size()) - 1, 0);
+        _furtherPriceDisplays.UpdateActiveStates(furtherPriceCount);
+        for (int i = 0; i < furtherPriceCount; ++i) _furtherPriceDisplays[i].SetAmount(prices[i + 1]);
     }
     void ShowItems(const SocketedEquipmentManager& equipment) {
         if (!_itemDisplays.Template()) return;

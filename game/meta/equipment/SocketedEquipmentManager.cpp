@@ -78,8 +78,8 @@ bool SocketedEquipmentManager::TryBuyLevels(const std::vector<std::pair<Engine::
 }
 
 double SocketedEquipmentManager::SoftPrice(const Prices& prices) {
-    auto* soft = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
-    auto price = std::ranges::find(prices, soft, &Orvo::Currencies::CurrencyAmount::Definition);
+    auto* softCurrency = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    auto price = std::ranges::find(prices, softCurrency, &Orvo::Currencies::CurrencyAmount::Definition);
     return price == prices.end() ? 0 : price->ExactValue();
 }
 
@@ -96,9 +96,9 @@ void SocketedEquipmentManager::WatchCurrencies() {
 
 void SocketedEquipmentManager::RefreshLevelUpAvailability() {
     auto types = AllEquipmentTypeDefinitions();
-    int before = _availableUpgradeCount;
+    int previousCount = _availableUpgradeCount;
     _availableUpgradeCount = static_cast<int>(std::ranges::count_if(types, [this](auto* type) { return IsLevelUpAvailable(*type); }));
-    if (_availableUpgradeCount != before) DispatchChanged();
+    if (_availableUpgradeCount != previousCount) DispatchChanged();
 }
 
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {

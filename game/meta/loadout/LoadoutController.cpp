@@ -62,12 +62,12 @@ void LoadoutController::OnShow() {
 
 void LoadoutController::UpdateRows() {
     auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<LoadoutRowDisplay>() : nullptr;
-    std::size_t before = _rows.size();
+    std::size_t previousRowCount = _rows.size();
     _rows.clear();
     for (const auto& category : _displayedTowersCategories) {
         if (category) AddSection(*category, row ? row->MaxItemCount() : 1);
     }
-    if (_rows.size() == before) _scroller->RefreshRows();
+    if (_rows.size() == previousRowCount) _scroller->RefreshRows();
     else _scroller->Reload();
 }
 

@@ -83,11 +83,11 @@ LoadoutManager::Towers LoadoutManager::AllUnlockedTowers() const {
 }
 
 void LoadoutManager::OnTowerPlaced(const Level::TowerPlacedEvent& event) {
-    const Level::TowerInstance* placed = event.TowerController ? event.TowerController->Instance().get() : nullptr;
-    TowerSaveData* data = placed && placed->Definition() ? placed->Definition()->SaveData() : nullptr;
-    if (!data || data->MaxSeenStage() >= placed->Tier()) return;
-    if (data->MaxSeenStage() == 0 && placed->Tier() == 1) data->SetNew(true);
-    data->SetMaxSeenStage(placed->Tier());
+    const Level::TowerInstance* tower = event.TowerController ? event.TowerController->Instance().get() : nullptr;
+    TowerSaveData* data = tower && tower->Definition() ? tower->Definition()->SaveData() : nullptr;
+    if (!data || data->MaxSeenStage() >= tower->Tier()) return;
+    if (data->MaxSeenStage() == 0 && tower->Tier() == 1) data->SetNew(true);
+    data->SetMaxSeenStage(tower->Tier());
 }
 
 const EquipmentSetDefinition& LoadoutManager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
@@ -138,11 +138,11 @@ bool LoadoutManager::FillEmptySlotsOf(const TowerCategoryDefinition& category) {
     Towers slots = SaveData().GetSlots(category, ActiveSet());
     Towers waiting = AllUnlockedTowers();
     std::erase_if(waiting, [&](ATowerDefinition* tower) { return tower->Category() != &category || Engine::Holds(slots, tower); });
-    std::size_t filled = 0;
-    for (std::size_t i = 0; i < slots.size() && filled < waiting.size(); ++i) {
-        if (!slots[i]) SaveData().SetTowerEquipped(static_cast<int>(i), *waiting[filled++], ActiveSet());
+    std::size_t filledCount = 0;
+    for (std::size_t i = 0; i < slots.size() && filledCount < waiting.size(); ++i) {
+        if (!slots[i]) SaveData().SetTowerEquipped(static_cast<int>(i), *waiting[filledCount++], ActiveSet());
     }
-    return filled > 0;
+    return filledCount > 0;
 }
 
 std::vector<CurrencyAmount> LoadoutManager::GetNextUpgradePrices(const ATowerDefinition& tower) const {
@@ -206,10 +206,10 @@ bool LoadoutManager::AddMaterials(ATowerDefinition& tower, int count) {
 void LoadoutManager::WatchUpgradeCurrencies() {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (!currencies) return;
-    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> watched;
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> watchedCurrencies;
     auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
-        if (!currency || Engine::Holds(watched, currency)) return;
-        watched.push_back(currency);
+        if (!currency || Engine::Holds(watchedCurrencies, currency)) return;
+        watchedCurrencies.push_back(currency);
         currencies->GetCurrencyPocket(currency)->SignalOnCurrencyChange.AddListener({this, &LoadoutManager::OnStateChanged});
     };
     for (const auto& currency : _upgradeCurrencies) watch(currency.Get());

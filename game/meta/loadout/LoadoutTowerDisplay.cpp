@@ -105,8 +105,8 @@ void LoadoutTowerDisplay::ShowPerks() {
         _perkDisplays[i]->GetObject().SetActive(i < perks.size());
         if (i < perks.size()) _perkDisplays[i]->SetPerk(*_tower, perks[i], _tower->CurrentLoadoutLevel() >= perks[i]->Level);
     }
-    std::size_t reached = std::ranges::count_if(perks, [&](const auto& perk) { return _tower->CurrentLoadoutLevel() >= perk->Level; });
-    if (!perks.empty()) ScrollToPerk(std::min({reached, perks.size() - 1, _perkDisplays.size() - 1}));
+    std::size_t unlockedCount = std::ranges::count_if(perks, [&](const auto& perk) { return _tower->CurrentLoadoutLevel() >= perk->Level; });
+    if (!perks.empty()) ScrollToPerk(std::min({unlockedCount, perks.size() - 1, _perkDisplays.size() - 1}));
 }
 
 void LoadoutTowerDisplay::ScrollToPerk(std::size_t index) {
@@ -120,18 +120,18 @@ void LoadoutTowerDisplay::ScrollToPerk(std::size_t index) {
 void LoadoutTowerDisplay::PlayLevelUpAnimation() {
     if (_levelUp) _levelUp->Kill();
     Engine::Sequence& sequence = Engine::NewSequence();
-    float time = _levelUpAnimationDelay;
+    float delay = _levelUpAnimationDelay;
     for (const auto& attribute : _attributeDisplays) {
         if (!attribute || !attribute->GetObject().IsActive() || !attribute->IsLevelable) continue;
-        sequence.InsertCallback(time, {attribute.Get(), &Orvo::Attributes::AttributeDisplay::PlayLevelUpAnimation});
-        time += _levelUpAnimationIntervalBetweenAttributes;
+        sequence.InsertCallback(delay, {attribute.Get(), &Orvo::Attributes::AttributeDisplay::PlayLevelUpAnimation});
+        delay += _levelUpAnimationIntervalBetweenAttributes;
     }
     _levelUp = &sequence;
 }
 
 Engine::Button* LoadoutTowerDisplay::OpenWindowButton() const {
-    auto usable = std::ranges::find_if(_openWindowButtons, [](const auto& button) { return button && button->IsActiveAndEnabled(); });
-    return usable == _openWindowButtons.end() ? nullptr : usable->Get();
+    auto activeButton = std::ranges::find_if(_openWindowButtons, [](const auto& button) { return button && button->IsActiveAndEnabled(); });
+    return activeButton == _openWindowButtons.end() ? nullptr : activeButton->Get();
 }
 
 void LoadoutTowerDisplay::OnOpenWindowButtonClicked() {

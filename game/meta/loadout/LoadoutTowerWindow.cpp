@@ -198,11 +198,11 @@ private:
 static const Engine::Reviewed<ATowerDefinition> reviewed([](const ATowerDefinition& tower, Engine::AssetReview& review) {
     if (!review.IsIntact() || Engine::Is<Level::PlaceholderTowerDefinition>(&tower)) return;
     for (const auto& [asset, name] : review.All()) {
-        auto* shows = Engine::AssetAs<LoadoutTowerWindowController>(asset);
-        if (!shows) continue;
-        std::size_t room = shows->GetObject().GetComponentsInChildren<Orvo::Attributes::AttributeDisplay>(true).size();
-        if (tower.DisplayedAttributes().size() > room)
-            review.Report(fmt::format("'{}' has room for {} of {}.", name, room, tower.DisplayedAttributes().size()), "displayedAttributes");
+        auto* window = Engine::AssetAs<LoadoutTowerWindowController>(asset);
+        if (!window) continue;
+        std::size_t displayCount = window->GetObject().GetComponentsInChildren<Orvo::Attributes::AttributeDisplay>(true).size();
+        if (tower.DisplayedAttributes().size() > displayCount)
+            review.Report(fmt::format("'{}' has room for {} of {}.", name, displayCount, tower.DisplayedAttributes().size()), "displayedAttributes");
     }
 });
 

@@ -182,15 +182,15 @@ Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
 
 // Draws up to 100 random names until one passes the profanity filter.
 void ChangeNameWindowController::OnRandomClicked() {
-    std::string word;
+    std::string name;
     for (int attempt = 0; _nameGenerator && attempt < 100; ++attempt) {
-        word = _nameGenerator->GenerateRandomWord(Engine::Random::Range(0, std::numeric_limits<int>::max()));
-        if (!word.empty() && (!_profanityFilter || !_profanityFilter->Contains(word))) break;
-        word.clear();
+        name = _nameGenerator->GenerateRandomWord(Engine::Random::Range(0, std::numeric_limits<int>::max()));
+        if (!name.empty() && (!_profanityFilter || !_profanityFilter->Contains(name))) break;
+        name.clear();
     }
-    if (word.empty()) return;
+    if (name.empty()) return;
     if (_typing) _typing->Kill();
-    _typing = &Orvo::Core::FluentExtensions::DOText(*_inputField, word, 0.3f, false).SetUnscaled();
+    _typing = &Orvo::Core::FluentExtensions::DOText(*_inputField, name, 0.3f, false).SetUnscaled();
 }
 
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {

@@ -9,7 +9,7 @@ namespace Entities::Profile {
 void AProfileCosmeticModuleDefinition::Load(CosmeticSystemSaveData& data) {
     _saveData = &data.GetOrCreateModuleData(UniqueID());
     std::erase_if(_availableCosmetics, [this](const auto& cosmetic) {
-        if (!cosmetic || IsOfItsKind(*cosmetic)) return false;
+        if (!cosmetic || HasSupportedType(*cosmetic)) return false;
         return Debug::LogError(fmt::format("{} has the wrong type for {}", cosmetic->UniqueID(), UniqueID()), this), true;
     });
     for (const auto& cosmetic : _availableCosmetics) {

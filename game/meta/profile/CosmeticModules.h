@@ -23,7 +23,7 @@ public:
 
 protected:
     void PlayModeEnded() override { _saveData = nullptr; }
-    virtual bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const = 0;
+    virtual bool HasSupportedType(const AProfileCosmeticDefinition& cosmetic) const = 0;
     virtual void OnEquipped() = 0;
 
 private:
@@ -41,7 +41,7 @@ public:
     Orvo::Utils::SafeSignal<AvatarDefinition*> OnAvatarChanged;
 
 protected:
-    bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const AvatarDefinition>(&cosmetic); }
+    bool HasSupportedType(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const AvatarDefinition>(&cosmetic); }
     void OnEquipped() override { OnAvatarChanged.Dispatch(Avatar()); }
 };
 
@@ -51,7 +51,7 @@ public:
     Orvo::Utils::SafeSignal<FrameDefinition*> OnFrameChanged;
 
 protected:
-    bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const FrameDefinition>(&cosmetic); }
+    bool HasSupportedType(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const FrameDefinition>(&cosmetic); }
     void OnEquipped() override { OnFrameChanged.Dispatch(Frame()); }
 };
 

@@ -78,11 +78,11 @@ void LocalProfileManager::MoveOldAvatars(CosmeticSystemSaveData& data) {
     auto avatars = std::ranges::find_if(_cosmeticModules, [](const auto& module) { return Engine::Is<AvatarCosmeticModule>(module.Get()); });
     if (avatars == _cosmeticModules.end()) return;
     auto [oldAvatar, unlocked] = Data().TakeOldAvatars();
-    CosmeticModuleSaveData& moved = data.GetOrCreateModuleData((*avatars)->UniqueID());
+    CosmeticModuleSaveData& moduleData = data.GetOrCreateModuleData((*avatars)->UniqueID());
     for (const auto& avatar : unlocked) {
-        if (Engine::Is<AvatarDefinition>(avatar.Get())) moved.GetOrCreateCosmeticData(*avatar).IsUnlocked = true;
+        if (Engine::Is<AvatarDefinition>(avatar.Get())) moduleData.GetOrCreateCosmeticData(*avatar).IsUnlocked = true;
     }
-    if (Engine::Is<AvatarDefinition>(oldAvatar.Get())) moved.SetEquippedCosmetic(oldAvatar.Get());
+    if (Engine::Is<AvatarDefinition>(oldAvatar.Get())) moduleData.SetEquippedCosmetic(oldAvatar.Get());
 }
 
 Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string newName) {
@@ -143,11 +143,11 @@ bool LocalProfileManager::TryLevelUp() {
 
 void LocalProfileManager::OnExperienceShown() {
     if (_isLevelingUp) return;  // the change is the experience that TryLevelUp has just spent
-    int before = Level();
+    int previousLevel = Level();
     for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {
     }
     _experienceChanged.Dispatch();
-    if (Level() > before) {
+    if (Level() > previousLevel) {
         _levelChanged.Dispatch(Level());
         Orvo::Core::Announce("The player has reached a new level", ProfileLvlUpEvent(Level()));
     }

@@ -18,7 +18,7 @@ class PublicProfileDisplayController : public Engine::Component {
 public:
     enum class LoadingState { Loading = 0, Loaded = 1, Error = 2 };
     static void Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type);
-    // Shows the data in known until the profile was fetched. If fetching fails, the data stay visible.
+    // Shows the cached data until the profile was fetched. If fetching fails, the data stay visible.
     void Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult cached = {});
 
 private:

@@ -79,21 +79,21 @@ protected:
 private:
     // Plays the animation for a new star if the same skin had fewer stars before.
     void Celebrate(AGachaSkinDefinition& skin, int stars) {
-        int before = std::exchange(_shownStars, stars);
-        if (_skin != &skin || stars <= before) return;
-        if (const auto& animation = before > 0 ? _upgradeAnimation : _unlockAnimation) animation->Play();
-        if (const auto& particles = before > 0 ? _upgradeParticles : _unlockParticles) {
+        int previousStars = std::exchange(_shownStars, stars);
+        if (_skin != &skin || stars <= previousStars) return;
+        if (const auto& animation = previousStars > 0 ? _upgradeAnimation : _unlockAnimation) animation->Play();
+        if (const auto& particles = previousStars > 0 ? _upgradeParticles : _unlockParticles) {
             particles->Stop(true, true);
             particles->Play();
         }
     }
     void ShowPrices(AGachaSkinDefinition& skin) {
-        int missing = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
-        Orvo::View::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
+        int missingShards = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
+        Orvo::View::SetToggle(_showUniversalToggle, missingShards > 0 && !skin.IsMaxStarLevel());
         if (_upgradeCurrencyDisplay && !skin.IsMaxStarLevel()) _upgradeCurrencyDisplay->DisplayAmount(&skin, skin.GetNextUpgradeCost());
         if (_unlockCurrencyDisplay) _unlockCurrencyDisplay->DisplayAmount(&skin, skin.GetUnlockCost());
         if (auto* currency = skin.UniversalCurrencyAmount().Definition(); _universalCurrencyDisplay && currency) {
-            _universalCurrencyDisplay->SetAmount(CurrencyAmount(currency, missing));
+            _universalCurrencyDisplay->SetAmount(CurrencyAmount(currency, missingShards));
         }
     }
     void OnUnlockClicked() {
@@ -296,7 +296,7 @@ static void ShowShards(const GachaSkinCurrencyData& shards, GachaSkinCurrencyDis
     const auto& [skin, amount] = shards;
     if (!skin) return;
     if (display) display->DisplayAmount(skin.Get(), amount);
-    if (const auto* look = skin->GachaCurrencyVisuals()) visuals.ApplyPresets(look);
+    if (const auto* presets = skin->GachaCurrencyVisuals()) visuals.ApplyPresets(presets);
 }
 
 // Shows a number of shards, and where the player can get more of them.

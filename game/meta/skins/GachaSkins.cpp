@@ -106,8 +106,8 @@ bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::functio
 }
 
 const ActiveAbilities& AGachaSkinDefinition::ActiveAbilities() const {
-    static const Skins::ActiveAbilities none;
-    return none;
+    static const Skins::ActiveAbilities empty;
+    return empty;
 }
 
 Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTemplates& templates, const char* purpose,

@@ -308,7 +308,7 @@ TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
 TEST_F(EquipmentTest, DoesNotMergeGemsOfAClosedEquipmentSet) {
     for (int i = 0; i < 5; ++i) Gem("green");
     auto& third = *Engine::Assets::Load<EquipmentSetDefinition>("data/third");
-    ASSERT_TRUE(third.IsClosed());
+    ASSERT_TRUE(third.IsLocked());
     equipment->GetEquipmentByType(*coat).SetSockets(third, {Gem("green").InstanceID()});
     Merging().MergeAll();
     EXPECT_EQ(equipment->GetEquipmentByType(*coat).Sockets(third).size(), 1u);

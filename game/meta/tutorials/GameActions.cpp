@@ -201,8 +201,8 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!loadout || !currencies) co_return;
 
-    Loadout::ATowerDefinition* chosen = action.Target();
-    if (!chosen) {
+    Loadout::ATowerDefinition* tower = action.Target();
+    if (!tower) {
         auto towers = TowersAsShown(*loadout);
         if (std::ranges::any_of(towers, [&](const auto* tower) { return loadout->CanUpgrade(*tower); })) co_return;
         auto first = std::ranges::find_if(towers, CanUpgrade);
@@ -211,15 +211,15 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(EnsureUpgradeableTowerAction 
             if (action._logDiagnostics) LogTowers(*loadout);
             co_return;
         }
-        chosen = *first;
+        tower = *first;
     }
-    if (loadout->CanUpgrade(*chosen)) co_return;
-    int cards = loadout->GetNextMaterialPrice(*chosen) + action._materialSurplus;
-    if (cards > action._materialSurplus && cards > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards - chosen->MaterialCount());
-    GrantMissing(*currencies, loadout->GetNextUpgradePrices(*chosen));
+    if (loadout->CanUpgrade(*tower)) co_return;
+    int cards = loadout->GetNextMaterialPrice(*tower) + action._materialSurplus;
+    if (cards > action._materialSurplus && cards > tower->MaterialCount()) loadout->AddMaterials(*tower, cards - tower->MaterialCount());
+    GrantMissing(*currencies, loadout->GetNextUpgradePrices(*tower));
     if (action._flag) action._flag->SetIsCompleted(true);  // in the same frame, so that both are saved together
-    if (loadout->CanUpgrade(*chosen)) co_return;
-    WarnOfTower(fmt::format("'{}' is still not upgradeable after the top-up.", chosen->Name()));
+    if (loadout->CanUpgrade(*tower)) co_return;
+    WarnOfTower(fmt::format("'{}' is still not upgradeable after the top-up.", tower->Name()));
     if (action._logDiagnostics) LogTowers(*loadout);
 }
 

@@ -27,11 +27,11 @@ T* FindInScene() {
 // Sorts components by their position on the screen: from top to bottom, then from left to right.
 template <class T>
 void SortTopLeftFirst(std::vector<T*>& components) {
-    auto place = [](const T* component) {
+    auto positionOf = [](const T* component) {
         auto area = Orvo::Tutorials::TutorialUtils::GetScreenRect(component->GetObject());
         return area ? std::pair(-area->Center().y, area->Center().x) : std::pair(0.f, 0.f);
     };
-    std::ranges::stable_sort(components, {}, place);
+    std::ranges::stable_sort(components, {}, positionOf);
 }
 
 }  // namespace Entities::Tutorials

@@ -68,9 +68,9 @@ static std::string AutoPlay(const RunInstance& run) {
 // Returns how the player used the MagicButton, and which drones were killed or have escaped. If the text is too long for one parameter, removes the
 // last entries.
 static std::string BonusResults(const RunInstance& run) {
-    std::string extras = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
-    if (extras.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) extras.resize(extras.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
-    return extras;
+    std::string bonuses = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
+    if (bonuses.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) bonuses.resize(bonuses.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
+    return bonuses;
 }
 
 static ProgressionAttempt Attempt(const RunInstance& run) {

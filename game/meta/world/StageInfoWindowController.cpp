@@ -45,10 +45,10 @@ void StageInfoWindowController::ShowLock(const WorldManager& world, bool isLocke
     if (!_lockLabel) return;
     _lockLabel->GetObject().SetActive(isLocked);
     if (!isLocked) return;
-    int next = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
-    bool isNextUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, next);
+    int nextHardStage = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
+    bool isNextUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, nextHardStage);
     auto reason = isNextUnlocked ? _otherStageMessage : _hardModeLockedMessage;
-    reason.SetParameterValue("STAGE", isNextUnlocked ? next + 1 : WorldManager::StageNumberForHardMode(next));
+    reason.SetParameterValue("STAGE", isNextUnlocked ? nextHardStage + 1 : WorldManager::StageNumberForHardMode(nextHardStage));
     _lockLabel->SetTerm(reason);
 }
 

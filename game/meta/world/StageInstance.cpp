@@ -26,10 +26,10 @@ void StageModeWrapper::AddResult(float remainingHealth, Orvo::TimeSpan survivedT
 }
 
 const StageModeWrapper::Stars& StageModeWrapper::GetStars() const {
-    static const Stars none;
+    static const Stars empty;
     auto* campaignStage = Engine::As<WorldProgress::CampaignStageDefinition>(Definition());
     const auto* requirements = campaignStage ? campaignStage->GetStarChestRequirements(_mode) : nullptr;
-    return requirements ? requirements->Entries() : none;
+    return requirements ? requirements->Entries() : empty;
 }
 
 bool StageModeWrapper::IsStarRewardUnlocked(int index) const {

@@ -101,7 +101,7 @@ protected:
     void OnCreate() override;
     void PrepareToOpenWindow() override;
     void OnShow() override;
-    void OnHide() override { _arrivals.Cancel(); }
+    void OnHide() override { _arrivalAnimations.Cancel(); }
 
 private:
     using Stage = std::shared_ptr<Level::StageInstance>;
@@ -135,7 +135,7 @@ private:
 
     StageDiffMode _mode = StageDiffMode::Normal;
     Stage _selected;
-    Engine::Task<> _arrivals;
+    Engine::Task<> _arrivalAnimations;
 };
 
 void StageSelectionWindowController::OnCreate() {
@@ -237,7 +237,7 @@ void StageSelectionWindowController::OnLowestClicked() {
 }
 
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
-    if (!MayPickMode(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, GetObject())) return;
+    if (!CheckModeUnlocked(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, GetObject())) return;
     ShowMode(mode);
     RefreshUI();
     StageModeChangedSignal.Dispatch(mode);
@@ -247,9 +247,9 @@ void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
 
 // Shows the arrival of new chests only directly after a victory. Otherwise marks them as seen.
 void StageSelectionWindowController::ShowNewChests() {
-    _arrivals.Cancel();
+    _arrivalAnimations.Cancel();
     if (HasReturnedFromVictory()) {
-        _arrivals = PlayChestArrivals();
+        _arrivalAnimations = PlayChestArrivals();
         return;
     }
     for (const StageRollgridCellViewData& cell : _scrollerController->Data()) cell.StageInstance->GetModeInstance(_mode).SetAllStarRewardsSeen();

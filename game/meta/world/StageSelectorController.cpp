@@ -25,11 +25,11 @@ using Orvo::View::ScreenManager;
 // The seconds for which Home still shows the last new chests before it returns to the highest stage, so that the player can touch them.
 static constexpr double TimeToTouchAChest = 1.5;
 
-bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
-                 const Engine::StageObject& place) {
+bool CheckModeUnlocked(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
+                       const Engine::StageObject& messageAnchor) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(0));
-    Global::MessagesManager::Show(lockedMessage, place, Global::MessagesManager::Kind::Warning);
+    Global::MessagesManager::Show(lockedMessage, messageAnchor, Global::MessagesManager::Kind::Warning);
     return false;
 }
 
@@ -89,7 +89,7 @@ void StageSelectorController::OnShow() {
 
 void StageSelectorController::OnHide() {
     _newChestTour.Cancel();
-    _arrivals.Cancel();
+    _arrivalAnimations.Cancel();
 }
 
 // Selects the stage to show first. Runs once after each change of screens.
@@ -119,8 +119,8 @@ void StageSelectorController::ChooseFirstStage() {
 void StageSelectorController::ShowSurroundings(const Stage& stage) {
     const WorldManager& world = *AGame::Service<WorldManager>();
     ShowLockOfNextStage(_nextStageLock, world, stage ? stage->StageIndex() : -1, world.CurrentStageDiffMode());
-    const auto* look = stage && stage->Definition() ? stage->Definition()->Visual() : nullptr;
-    if (look && std::exchange(_shownLook, look) != look) _visual.ApplyPresets(look);
+    const auto* visuals = stage && stage->Definition() ? stage->Definition()->Visual() : nullptr;
+    if (visuals && std::exchange(_shownLook, visuals) != visuals) _visual.ApplyPresets(visuals);
 }
 
 void StageSelectorController::UpdateData(const Stage& scrollTo) {
@@ -165,15 +165,15 @@ void StageSelectorController::SelectWithoutScrolling(const Stage& stage) {
 
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     auto* world = AGame::Service<WorldManager>();
-    if (!world || !MayPickMode(*world, mode, _hardModeLockedMessage, GetObject())) return;
+    if (!world || !CheckModeUnlocked(*world, mode, _hardModeLockedMessage, GetObject())) return;
     // Otherwise the mode before the visit would replace the chosen one when the last chest is opened.
-    if (mode != world->CurrentStageDiffMode()) ForgetVisit();
-    Stage before = world->GetCurrentStage();
+    if (mode != world->CurrentStageDiffMode()) ClearVisit();
+    Stage previousStage = world->GetCurrentStage();
     world->SetStageMode(mode);
-    Stage now = world->GetCurrentStage();
-    if (mode != StageDiffMode::Hard || !now || !before || now->StageIndex() == before->StageIndex()) return;
+    Stage currentStage = world->GetCurrentStage();
+    if (mode != StageDiffMode::Hard || !currentStage || !previousStage || currentStage->StageIndex() == previousStage->StageIndex()) return;
     Orvo::Localization::EngineLocalizedString message = _otherStageMessage;
-    message.SetParameterValue("STAGE", now->StageNumber());
+    message.SetParameterValue("STAGE", currentStage->StageNumber());
     Global::MessagesManager::Show(message, GetObject());
 }
 
@@ -207,9 +207,9 @@ private:
 };
 
 Engine::Task<> StageSelectorController::TryPlayChestArrivalAnimations(std::stop_token cancellation) {
-    _arrivals.Cancel();
-    _arrivals = PlayChestArrivals(std::move(cancellation));
-    return _arrivals;
+    _arrivalAnimations.Cancel();
+    _arrivalAnimations = PlayChestArrivals(std::move(cancellation));
+    return _arrivalAnimations;
 }
 
 Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancellation) {
@@ -226,7 +226,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
     {
         ArrivalsInProgress inProgress(*this);
-        _newChestTour = TourStagesWithNewChests(*world, cancellation);
+        _newChestTour = ScrollToStagesWithNewChests(*world, cancellation);
         co_await Engine::Until([tour = _newChestTour] { return tour.IsDone(); });
         if (_autoReturnToHighestUnlockedStage && !_visit) co_await ReturnToHighestStage(*world);
     }
@@ -243,7 +243,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     else UpdateDataAuto();
 }
 
-Engine::Task<> StageSelectorController::TourStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
+Engine::Task<> StageSelectorController::ScrollToStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
     for (const Stage& stage : world.UnlockedStageInstances()) {
         std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
@@ -315,7 +315,7 @@ void StageSelectorController::StayAtNewChests(Stage stage) {
     SelectWithoutScrolling(world.GetStageInstance(std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()))));
 }
 
-void StageSelectorController::ForgetVisit() {
+void StageSelectorController::ClearVisit() {
     if (!std::exchange(_visit, std::nullopt)) return;
     AGame::Service<WorldManager>()->SaveData().SetVisitedStageNumber(0);
 }
@@ -343,10 +343,10 @@ Engine::Task<> StageSelectorController::EndVisit() {
     });
     if (!HasOpenedVisitedChests()) co_return;
     auto& world = *AGame::Service<WorldManager>();
-    Stage other = _visit->ModeBefore == world.CurrentStageDiffMode() ? FindStageWithChests(world) : nullptr;
-    if (other) co_return StayAtNewChests(other);
+    Stage otherStage = _visit->ModeBefore == world.CurrentStageDiffMode() ? FindStageWithChests(world) : nullptr;
+    if (otherStage) co_return StayAtNewChests(otherStage);
     StageDiffMode mode = ModeWithNewStage(world, _visit->ModeBefore);
-    ForgetVisit();
+    ClearVisit();
     world.SetStageMode(mode);
     _scrollView->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
 }
@@ -386,12 +386,12 @@ public:
         bool isNew = std::exchange(levels->PreviousLevelUnlockedNewStage, false) && levels->PreviousLevelResult == Level::RunResultType::Win;
         Engine::Ref<StageSelectorController> selector = FindSelector();
         if (!isNew || !selector || !selector->ScrollView()) co_return;
-        int next = levels->PreviousLevelStageIndex + 1;
+        int nextIndex = levels->PreviousLevelStageIndex + 1;
         if (_delayBeforeScroll > 0) co_await Engine::UnscaledSeconds(_delayBeforeScroll);
-        bool isListed = world->IsStageDiffModeUnlocked(world->CurrentStageDiffMode(), next);  // false if the player has changed the mode since
-        if (!selector || !isListed || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
-        co_await selector->ScrollView()->ScrollToIndex(next).Ended();
-        world->SetCurrentStage(world->GetStageInstance(next));
+        bool isListed = world->IsStageDiffModeUnlocked(world->CurrentStageDiffMode(), nextIndex);  // false if the player has changed the mode since
+        if (!selector || !isListed || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= nextIndex) co_return;
+        co_await selector->ScrollView()->ScrollToIndex(nextIndex).Ended();
+        world->SetCurrentStage(world->GetStageInstance(nextIndex));
     }
 
 private:

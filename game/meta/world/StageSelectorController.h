@@ -9,10 +9,10 @@ namespace Entities::WorldProgress {
 
 class WorldManager;
 
-// Returns true if the player may select the mode. Otherwise shows lockedMessage at place and returns false. Hard mode is locked until the player has
-// won the third stage.
-bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
-                 const Engine::StageObject& place);
+// Returns true if the player may select the mode. Otherwise shows lockedMessage at messageAnchor and returns false. Hard mode is locked until the
+// player has won the third stage.
+bool CheckModeUnlocked(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
+                       const Engine::StageObject& messageAnchor);
 // Shows which stage of Normal mode unlocks the next stage, if the player has completed this one in Hard mode and can't continue. Else hides the label.
 void ShowLockOfNextStage(const Engine::Ref<Orvo::Localization::LocalizeStringEvent>& label, const WorldManager& world, int stageIndex,
                          StageDiffMode mode);
@@ -57,13 +57,13 @@ private:
     void OnStageModeChanged(StageDiffMode mode);
     void SetTouchesBlocked(bool isBlocked);
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
-    Engine::Task<> TourStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
+    Engine::Task<> ScrollToStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
     Engine::Task<> ReturnToHighestStage(WorldManager& world);
     void ShowAllNewChests();
     // Shows the stage until its chests are open or the player scrolls on. Until then, the next stage to play stays selected.
     void StayAtNewChests(Stage stage);
     void OnChestClaimed(const EventStarChestClaimed&);
-    void ForgetVisit();
+    void ClearVisit();
     bool IsAtVisitedChests() const;
     bool HasOpenedVisitedChests() const;
     Engine::Task<> EndVisit();
@@ -82,7 +82,7 @@ private:
     int _lastScreenChange = -1;
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
-    Engine::Task<> _arrivals;
+    Engine::Task<> _arrivalAnimations;
     Engine::Task<> _newChestTour;  // shows the stages with new chests one after the other; a tap cancels it
 
     // The stage whose chests the player opens, and the mode that was selected before.

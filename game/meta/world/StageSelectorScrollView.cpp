@@ -11,7 +11,7 @@
 namespace Entities::WorldProgress {
 
 void StageSelectorItemDisplay::OnCreate() {
-    if (_stageDisplay) _stageDisplay->ClaimableRewardsChanged.AddListener({this, &StageSelectorItemDisplay::ShowNews});
+    if (_stageDisplay) _stageDisplay->ClaimableRewardsChanged.AddListener({this, &StageSelectorItemDisplay::ShowChestNotifications});
 }
 
 void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) {
@@ -32,12 +32,12 @@ void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) 
     }
     if (!_stageModeSwitcher) return;
     _stageModeSwitcher->Refresh();
-    ShowNews();
+    ShowChestNotifications();
     _stageModeSwitcher->SetLockStates({{StageDiffMode::Normal, false}, {StageDiffMode::Hard, !_item.IsHardModeUnlocked}});
 }
 
 // Shows in which modes a chest can be claimed.
-void StageSelectorItemDisplay::ShowNews() {
+void StageSelectorItemDisplay::ShowChestNotifications() {
     if (!_stageModeSwitcher || !_item.Stage) return;
     StageDiffModeSwitcher::ModeStates hasNotification;
     for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>())

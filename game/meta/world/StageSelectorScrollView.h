@@ -35,7 +35,7 @@ protected:
 
 private:
     void OnStageModeChanged(StageDiffMode mode);
-    void ShowNews();
+    void ShowChestNotifications();
 
     Engine::Ref<StageDisplay> _stageDisplay;
     Engine::Ref<Engine::AnimationClip> _animation;  // sets the layout of the cell for each position in the carousel

@@ -188,11 +188,11 @@ Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {
 }
 
 Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) const {
-    Claims open;
+    Claims claims;
     for (int i = 0; i <= tier; ++i) {
-        if (!Data().IsClaimed(track, i)) open.push_back({track, i});
+        if (!Data().IsClaimed(track, i)) claims.push_back({track, i});
     }
-    return GetReward(open);
+    return GetReward(claims);
 }
 
 BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier, Track* track) const {
@@ -261,10 +261,10 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     BattlePassBonusBankClaimedEvent event{.SeasonName = ParentSeason()->ID()->ID(), .BpType = UniqueID(), .Reward = GetBonusBankReward()};
 
     Engine::Ref<BattlePassSeasonModule> self(this);
-    int before = Data().TimesClaimedBonusBank();
+    int claimedBefore = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
     bool isClaimed = TryGive(event.Reward, Template(), source);
-    if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
+    if (self && !isClaimed) Data().SetTimesClaimedBonusBank(claimedBefore);
     if (self) OnChanged();
     if (isClaimed) Core::Announce("The bonus bank was emptied", event);
     return isClaimed;
@@ -294,21 +294,21 @@ void BattlePassSeasonModule::UpdateNotificationHolders() {
 BattlePassSeasonModule* ActiveBattlePass::Find(const SeasonModuleID* id) { return SeasonalityManager::FindActive<BattlePassSeasonModule>(id); }
 
 void ActiveBattlePass::SetID(SeasonModuleID* id) {
-    _seasons.End();
-    _pass.End();
+    _seasonSubscriptions.End();
+    _passSubscriptions.End();
     _id = id;
-    if (id) _seasons.WhenService<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
+    if (id) _seasonSubscriptions.WhenService<SeasonalityManager>({this, &ActiveBattlePass::OnSeasonality});
 }
 
 void ActiveBattlePass::OnSeasonality(SeasonalityManager& seasons) {
-    _seasons.Listen(seasons.SeasonStateChanged, {this, &ActiveBattlePass::OnSeasonStateChanged});
-    _seasons.Listen(seasons.SeasonsRefreshed, {this, &ActiveBattlePass::Listen});
+    _seasonSubscriptions.Listen(seasons.SeasonStateChanged, {this, &ActiveBattlePass::OnSeasonStateChanged});
+    _seasonSubscriptions.Listen(seasons.SeasonsRefreshed, {this, &ActiveBattlePass::Listen});
     Listen();
 }
 
 void ActiveBattlePass::Listen() {
-    _pass.End();
-    if (auto* pass = Get()) _pass.Listen(pass->StateChanged, {this, &ActiveBattlePass::OnPassChanged});
+    _passSubscriptions.End();
+    if (auto* pass = Get()) _passSubscriptions.Listen(pass->StateChanged, {this, &ActiveBattlePass::OnPassChanged});
     Changed.Dispatch();
 }
 

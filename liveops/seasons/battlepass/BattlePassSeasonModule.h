@@ -168,7 +168,7 @@ private:
     void Listen();
 
     Engine::Ref<SeasonModuleID> _id;
-    Core::Subscriptions _seasons, _pass;
+    Core::Subscriptions _seasonSubscriptions, _passSubscriptions;
 };
 
 // Global events about battle passes.

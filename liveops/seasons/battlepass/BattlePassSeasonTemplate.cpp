@@ -24,7 +24,7 @@ int BattlePassSeasonTemplate::CalculateTier(int points) const {
 
 int BattlePassSeasonTemplate::GetCumulativeRequiredPoints(int tier) const {
     int points = _firstTierRequiredPoints;
-    for (int below = 0; below < tier; ++below) points += GetRequiredTierPoints(below);
+    for (int lowerTier = 0; lowerTier < tier; ++lowerTier) points += GetRequiredTierPoints(lowerTier);
     return points;
 }
 

@@ -154,7 +154,7 @@ void BattlePassPanelController::OnCreate() {
 }
 
 void BattlePassPanelController::OnShow() {
-    _rows = Rows::Other;
+    _rows = Rows::OfOtherPass;
     ABattlePassView::OnShow();
     auto* pass = Pass();
     if (pass && ClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
@@ -164,10 +164,10 @@ void BattlePassPanelController::Refresh() {
     auto* pass = Pass();
     bool isOther = _shownPass.Get() != pass;
     _shownPass = pass;
-    if (_rows != Rows::Other) _rows = isOther ? Rows::Other : Rows::Changed;
-    int waiting = pass ? pass->GetNumberOfUnclaimedRewards() : 0;
-    if (_claimAllButton) _claimAllButton->GetObject().SetActive(pass && waiting >= _claimAllRewardsShowThreshold);
-    SetToggle(_hasRewardsToClaimToggle, waiting > 0);
+    if (_rows != Rows::OfOtherPass) _rows = isOther ? Rows::OfOtherPass : Rows::Changed;
+    int unclaimedCount = pass ? pass->GetNumberOfUnclaimedRewards() : 0;
+    if (_claimAllButton) _claimAllButton->GetObject().SetActive(pass && unclaimedCount >= _claimAllRewardsShowThreshold);
+    SetToggle(_hasRewardsToClaimToggle, unclaimedCount > 0);
     _previewTier = -1;
     if (pass) pass->MarkAsSeen();
 }
@@ -176,7 +176,7 @@ void BattlePassPanelController::Refresh() {
 void BattlePassPanelController::OnFrame() {
     if (!_scroller) return;
     Rows rows = std::exchange(_rows, Rows::UpToDate);
-    if (rows == Rows::Other) {
+    if (rows == Rows::OfOtherPass) {
         _scroller->SetSource(this);
         ScrollToCurrentTier();
     } else if (rows == Rows::Changed) {

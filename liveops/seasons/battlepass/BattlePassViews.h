@@ -165,7 +165,7 @@ private:
     int _previewTier = -1;
 
     Engine::Ref<BattlePassSeasonModule> _shownPass;
-    enum class Rows { UpToDate, Changed, Other } _rows = Rows::Other;
+    enum class Rows { UpToDate, Changed, OfOtherPass } _rows = Rows::OfOtherPass;  // how the visible rows differ from the pass
 };
 
 }  // namespace Orvo::Seasonality

@@ -15,33 +15,33 @@ void MultiBattlePassSeasonModule::Initialize() {
 // Waits for the end of the frame. Otherwise, the event that finished a pass could also give its points to the next one.
 void MultiBattlePassSeasonModule::OnTierLevelUp(const BattlePassSeasonModule::TierChange& change) {
     auto passes = GetBattlePassModules();
-    auto earning = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
-    if (earning == passes.end() || (*earning)->CurrentTier() != change.Tier) return;
+    auto earningPass = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
+    if (earningPass == passes.end() || (*earningPass)->CurrentTier() != change.Tier) return;
     // Only leaves the bonus tiers when they begin or end, because the player can choose them.
-    bool beginsBonusTiers = (*earning)->HasAllTrackTiers() && change.PreviousTier < (*earning)->Template().TotalTrackTiers() - 1;
-    if (beginsBonusTiers || (*earning)->IsAtHighestTier()) Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::LeaveFinishedPass});
+    bool beginsBonusTiers = (*earningPass)->HasAllTrackTiers() && change.PreviousTier < (*earningPass)->Template().TotalTrackTiers() - 1;
+    if (beginsBonusTiers || (*earningPass)->IsAtHighestTier()) Core::CallOnEndOfFrame({this, &MultiBattlePassSeasonModule::LeaveFinishedPass});
 }
 
 void MultiBattlePassSeasonModule::LeaveFinishedPass() {
-    SeasonModuleID* before = GetActiveBattlePassModule();
+    SeasonModuleID* previousPass = GetActiveBattlePassModule();
     auto passes = GetBattlePassModules();
-    auto unfinished = std::ranges::find_if_not(passes, &BattlePassSeasonModule::HasAllTrackTiers);
-    if (unfinished != passes.end()) GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*unfinished)->ID());
+    auto unfinishedPass = std::ranges::find_if_not(passes, &BattlePassSeasonModule::HasAllTrackTiers);
+    if (unfinishedPass != passes.end()) GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*unfinishedPass)->ID());
     UpdateEarningPass();
-    if (GetActiveBattlePassModule() != before) PassFinished.Dispatch();
+    if (GetActiveBattlePassModule() != previousPass) PassFinished.Dispatch();
 }
 
 void MultiBattlePassSeasonModule::UpdateEarningPass() {
     auto passes = GetBattlePassModules();
-    auto earning = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
-    if (earning != passes.end() && (*earning)->IsAtHighestTier()) {
-        auto unfinished = std::ranges::find_if_not(passes, &BattlePassSeasonModule::IsAtHighestTier);
-        if (unfinished != passes.end()) {
-            earning = unfinished;
-            GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*earning)->ID());
+    auto earningPass = std::ranges::find(passes, GetActiveBattlePassModule(), &BattlePassSeasonModule::ID);
+    if (earningPass != passes.end() && (*earningPass)->IsAtHighestTier()) {
+        auto unfinishedPass = std::ranges::find_if_not(passes, &BattlePassSeasonModule::IsAtHighestTier);
+        if (unfinishedPass != passes.end()) {
+            earningPass = unfinishedPass;
+            GetOrCreateSaveData<MultiBattlePassSeasonModuleSaveData>()->SetActivePass((*earningPass)->ID());
         }
     }
-    for (auto pass = passes.begin(); pass != passes.end(); ++pass) (*pass)->EarnsPoints = pass == earning;
+    for (auto pass = passes.begin(); pass != passes.end(); ++pass) (*pass)->EarnsPoints = pass == earningPass;
 }
 
 std::vector<BattlePassSeasonModule*> MultiBattlePassSeasonModule::GetBattlePassModules() const {

@@ -13,18 +13,19 @@ void ALuckyDrawAnimation::AppendReveal(Engine::Sequence& sequence, int draw) {
 }
 
 void ALuckyDrawAnimation::AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::vector<int> order) {
-    auto light = [wheel = &Parent(), valid = Parent().GetValidIndices(), order = std::move(order)](int step) {
-        auto count = static_cast<int>(valid.size());
+    auto highlightStep = [wheel = &Parent(), validIndices = Parent().GetValidIndices(), order = std::move(order)](int step) {
+        auto count = static_cast<int>(validIndices.size());
         wheel->SetInnerWheelStep(step, count);
         int position = step < std::ssize(order) ? order[std::max(step, 0)] : step;
-        wheel->Segments().Highlight(valid[(position % count + count) % count]);
+        wheel->Segments().Highlight(validIndices[(position % count + count) % count]);
     };
-    sequence.Append(LuckyWheel::CountSteps(Parent(), from, to, duration, ease, std::move(light)));
+    sequence.Append(LuckyWheel::CountSteps(Parent(), from, to, duration, ease, std::move(highlightStep)));
 }
 
 int ALuckyDrawAnimation::PositionOf(int draw) const {
-    std::vector<int> valid = Parent().GetValidIndices();
-    return static_cast<int>(std::ranges::find(valid, Parent().SelectedIndices()[draw]) - valid.begin()) % static_cast<int>(valid.size());
+    std::vector<int> validIndices = Parent().GetValidIndices();
+    return static_cast<int>(std::ranges::find(validIndices, Parent().SelectedIndices()[draw]) - validIndices.begin()) %
+           static_cast<int>(validIndices.size());
 }
 
 void LuckyDrawAnimationSingle::PopulateSequenceDynamic(Engine::Sequence& sequence) {
@@ -44,9 +45,9 @@ void LuckyDrawAnimationMultiple::PopulateSequenceDynamic(Engine::Sequence& seque
     if (count == 0) return;
     int end = 0;
     auto spin = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
-        int ahead = PositionOf(draw) - (draw > 0 ? PositionOf(draw - 1) : 0);
-        bool isBehind = draw > 0 && ahead < 1;  // the same or an earlier segment can only be reached in the next round
-        int start = std::exchange(end, end + (isBehind ? ahead + count : ahead) + count * rotations);
+        int stepsToReward = PositionOf(draw) - (draw > 0 ? PositionOf(draw - 1) : 0);
+        bool isBehind = draw > 0 && stepsToReward < 1;  // the same or an earlier segment can only be reached in the next round
+        int start = std::exchange(end, end + (isBehind ? stepsToReward + count : stepsToReward) + count * rotations);
         AppendLight(sequence, start, end, duration, ease);
     };
     AppendTurns(sequence, static_cast<int>(Parent().SelectedIndices().size()), spin, [&](int draw) { AppendReveal(sequence, draw); });

@@ -85,13 +85,13 @@ void LuckyDrawController::OnDropChancesClicked() {
 }
 
 // Ends a draw in its destructor, so that the buttons work again and the reward is shown even after an error or if the view is destroyed.
-struct LuckyDrawController::Turn {
-    explicit Turn(LuckyDrawController& owner) : controller(&owner) {
+struct LuckyDrawController::DrawInProgress {
+    explicit DrawInProgress(LuckyDrawController& owner) : controller(&owner) {
         owner._isDrawInProgress = true;
         owner._skip = {};
     }
-    ~Turn() {
-        if (draw) Engine::Guarded("Showing the reward of a lucky draw", [&] { draw->Show(); });
+    ~DrawInProgress() {
+        if (result) Engine::Guarded("Showing the reward of a lucky draw", [&] { result->Show(); });
         if (!controller) return;
         controller->_isDrawInProgress = false;
         Engine::Guarded("Unlocking the controls after a lucky draw", [&] {
@@ -101,12 +101,12 @@ struct LuckyDrawController::Turn {
     }
 
     Engine::Ref<LuckyDrawController> controller;
-    std::optional<LuckyDraw> draw;
+    std::optional<LuckyDraw> result;
 };
 
 Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
     if (_isDrawInProgress || !_module) co_return;
-    Turn turn(*this);
+    DrawInProgress draw(*this);
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto price = single ? _module->SingleDrawCostAmount() : _module->MultiDrawCostAmount();
     bool isFree = single && _module->IsFreeDrawAvailable();
@@ -114,8 +114,8 @@ Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
         if (co_await IShopping::TryShowAndWaitConfirmAsync({price}) == Orvo::Currencies::PurchaseConfirmResult::Denied) co_return;
     }
     if (!_module) co_return;  // the season may have ended in the meantime
-    turn.draw = single ? _module->DrawSingle() : _module->DrawMultiple();
-    if (turn.draw) co_await ShowOnWheel(*turn.draw);
+    draw.result = single ? _module->DrawSingle() : _module->DrawMultiple();
+    if (draw.result) co_await ShowOnWheel(*draw.result);
 }
 
 Engine::Task<> LuckyDrawController::ShowOnWheel(const LuckyDraw& draw) {
@@ -125,8 +125,8 @@ Engine::Task<> LuckyDrawController::ShowOnWheel(const LuckyDraw& draw) {
         auto onRevealed = [this, locked = draw.LockedAfter](int index) {
             if (index < std::ssize(locked)) ShowLocks(locked[index]);
         };
-        auto reveal = _layoutController->PlayDrawAnimation(draw.Slots, draw.LockedBefore, std::move(onRevealed));
-        if (co_await WaitSkippable(reveal)) _layoutController->SkipAnimation();
+        auto animation = _layoutController->PlayDrawAnimation(draw.Slots, draw.LockedBefore, std::move(onRevealed));
+        if (co_await WaitSkippable(animation)) _layoutController->SkipAnimation();
     }
     co_await WaitSkippable(Wait(_claimDelayAfterAnimation));
     if (!_animationBeforeDrawing) co_return;

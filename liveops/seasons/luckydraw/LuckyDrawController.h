@@ -25,7 +25,7 @@ protected:
     void OnHide() override;
 
 private:
-    struct Turn;
+    struct DrawInProgress;
     void OnSingleClicked() { PerformDraw(true); }
     void OnMultiClicked() { PerformDraw(false); }
     void OnSkipClicked() { _skip.Set(); }

@@ -56,12 +56,12 @@ void LuckyDrawLayoutController::SetInitState() {
 }
 
 std::vector<int> LuckyDrawLayoutController::GetValidIndices() const {
-    std::vector<int> valid;
+    std::vector<int> validIndices;
     for (int i = 0; i < _segments.Count(); ++i) {
         // A jackpot unlocks locked slots, so a later draw of the same turn may select one of them.
-        if (!std::ranges::count(_indicesToIgnore, i) || std::ranges::count(_selectedIndices, i)) valid.push_back(i);
+        if (!std::ranges::count(_indicesToIgnore, i) || std::ranges::count(_selectedIndices, i)) validIndices.push_back(i);
     }
-    return valid;
+    return validIndices;
 }
 
 Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> indicesToSelect, std::vector<int> indicesToIgnore,
@@ -124,10 +124,10 @@ float LuckyDrawLayoutController::RingSlotAngle() const {
 
 Engine::Tween& LuckyDrawLayoutController::CreateRingSpinTween(int index, int rotations, float duration, const Orvo::Tweening::EaseBundle& ease,
                                                               float& fromAngle) {
-    float ahead = fromAngle - GetRingAngleFor(index);
-    ahead = std::clamp(ahead - std::floor(ahead / 360) * 360, 0.0f, 360.0f);
-    if (ahead < 0.01f) ahead += 360;  // makes a full turn if the segment is already under the pointer
-    fromAngle -= ahead + static_cast<float>(std::max(rotations, 0)) * 360;
+    float angleToSegment = fromAngle - GetRingAngleFor(index);
+    angleToSegment = std::clamp(angleToSegment - std::floor(angleToSegment / 360) * 360, 0.0f, 360.0f);
+    if (angleToSegment < 0.01f) angleToSegment += 360;  // makes a full turn if the segment is already under the pointer
+    fromAngle -= angleToSegment + static_cast<float>(std::max(rotations, 0)) * 360;
     auto& spin = Engine::Animate(*this, &LuckyDrawLayoutController::RingAngle, &LuckyDrawLayoutController::SetRingAngle, fromAngle, duration);
     return spin.SetEase(ease.Function()).OnComplete({this, &LuckyDrawLayoutController::StopRingEffects});
 }

@@ -46,8 +46,8 @@ static bool PayAndClaim(const Orvo::Currencies::CurrencyAmount& price, LuckyDraw
 
 std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& price, bool usesFreeDraw) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    const LuckyDrawOdds before = Odds();
-    LuckyDrawOdds odds = before;
+    const LuckyDrawOdds previousOdds = Odds();
+    LuckyDrawOdds odds = previousOdds;
     if (!claimer || !GetOrCreateSaveData<LuckyDrawData>() || odds.Weights.empty() || count < 1) return std::nullopt;
 
     LuckyDraw draw{.LockedBefore = odds.LockedSlots};
@@ -66,7 +66,7 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
     auto lastFreeDraw = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
     SaveDraws(count, odds, usesFreeDraw ? TimerUtils::UtcNow() : lastFreeDraw);
     if (!PayAndClaim(price, draw)) {
-        if (self) SaveDraws(-count, before, lastFreeDraw);
+        if (self) SaveDraws(-count, previousOdds, lastFreeDraw);
         return std::nullopt;
     }
     if (self) Notify(count, price, draw.Reward);
@@ -171,8 +171,8 @@ void LuckyDrawModule::SetFreeDrawTimer() {
     auto last = data.LastFreeDraw(ModuleSaveID());
     Orvo::DateTime now = TimerUtils::UtcNow();
     if (last > now) data.SetLastFreeDraw(ModuleSaveID(), last = now);  // the clock was ahead at the last free draw
-    Orvo::TimeSpan wait = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
-    if (wait > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(wait);
+    Orvo::TimeSpan remainingTime = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
+    if (remainingTime > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(remainingTime);
     else _freeDraw->RemoveTimer();
 }
 

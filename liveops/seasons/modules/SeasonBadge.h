@@ -11,8 +11,8 @@ template <class Module>
 void SetSeasonBadge(NotificationIcons::GlobalNotificationHolder* badge, const Module& module, bool (Module::*isDue)() const) {
     if (!badge || !module.ParentSeason()) return;
     badge->SetOwnNotificationEnabled(std::ranges::any_of(module.ParentSeason()->AllSeasons(), [&](const auto& season) {
-        const auto* same = season && season->IsActive() ? season->template TryGetModule<Module>(module.ID()) : nullptr;
-        return same && (same->*isDue)();
+        const auto* sameModule = season && season->IsActive() ? season->template TryGetModule<Module>(module.ID()) : nullptr;
+        return sameModule && (sameModule->*isDue)();
     }));
 }
 

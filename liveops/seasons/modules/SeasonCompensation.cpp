@@ -48,11 +48,11 @@ void ResetCurrencyWithNewsOnSeasonEndModule::PopulateDependencies(Loader::Servic
 }
 
 Engine::Task<> TryClearSeasonCurrenciesAndCompensate::Execute(std::stop_token) {
-    Compensate();
+    PayCompensation();
     co_return;
 }
 
-void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
+void TryClearSeasonCurrenciesAndCompensate::PayCompensation() const {
     auto* seasons = AGame::Service<SeasonalityManager>();
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!_compensationWindow || !seasons || !claimer) return;

@@ -33,7 +33,7 @@ public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
-    void Compensate() const;
+    void PayCompensation() const;
 
     Engine::Ref<View::WindowDefinition> _compensationWindow;
 };

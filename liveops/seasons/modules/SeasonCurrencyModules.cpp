@@ -120,9 +120,9 @@ Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const Currenc
         for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(record.CompensationPerUnit.TryGenerateReward(true))) {
             if (auto* currency = Engine::As<Rewards::ACurrencyRewardInstance>(part.get())) {
                 rewards.push_back(CurrencyRewardsExtensionMethods::ToRewardInstance(currency->CurrencyAmount().Multiply(amount->Value())));
-            } else if (Reward copy = part->GetCopy(); auto* stack = Engine::As<Rewards::IStackableReward>(copy.get())) {
-                stack->SetAmount(
-                    static_cast<int>(std::min<std::int64_t>(std::int64_t{stack->Amount()} * amount->Value(), std::numeric_limits<int>::max())));
+            } else if (Reward copy = part->GetCopy(); auto* stackable = Engine::As<Rewards::IStackableReward>(copy.get())) {
+                stackable->SetAmount(
+                    static_cast<int>(std::min<std::int64_t>(std::int64_t{stackable->Amount()} * amount->Value(), std::numeric_limits<int>::max())));
                 rewards.push_back(copy);
             } else {
                 for (int i = 0; i < amount->Value(); ++i) rewards.push_back(part->GetCopy());

@@ -13,8 +13,8 @@ using CustomUI::TabController;
 
 void SeasonTabGroupController::SelectTab(const SeasonTabRecord* record, bool immediate) {
     _currentTab = record ? record->Tab() : nullptr;
-    for (const SeasonTabRecord& each : _tabs) {
-        if (each.Tab()) each.Tab()->SetState(&each == record, immediate);
+    for (const SeasonTabRecord& tabRecord : _tabs) {
+        if (tabRecord.Tab()) tabRecord.Tab()->SetState(&tabRecord == record, immediate);
     }
     auto* module = record ? SeasonalityManager::FindActive<UniqueSeasonModule>(record->ModuleID()) : nullptr;
     if (module && _seasonController) _seasonController->SetSeason(module->ParentSeason());

@@ -31,7 +31,7 @@ public:
     // Opens the tab of record and closes the others. If record is null, closes all tabs. If immediate is true, skips the animations.
     void SelectTab(const SeasonTabRecord* record, bool immediate = false);
     // Selects the default tab when the view is shown the next time.
-    void ForgetTab() { _currentTab = nullptr; }
+    void ResetTab() { _currentTab = nullptr; }
     bool TrySelectByModuleID(const SeasonModuleID* id);
     const SeasonTabRecord* FindRecordByTab(const CustomUI::TabController* tab) const;
     const SeasonTabRecord* FindRecordByModuleID(const SeasonModuleID* id) const;

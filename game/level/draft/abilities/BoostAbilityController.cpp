@@ -91,10 +91,10 @@ void BoostAbilityController::UseUp() {
 }
 
 void BoostAbilityController::Activate() {
-    bool resets = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
-    if (resets) _lastCooldownResetTime = Engine::Time::Now();
-    if (resets) ResetTowerCooldowns();
-    BoostAbilityActivatedSignal.Dispatch({resets});
+    bool resetsCooldowns = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
+    if (resetsCooldowns) _lastCooldownResetTime = Engine::Time::Now();
+    if (resetsCooldowns) ResetTowerCooldowns();
+    BoostAbilityActivatedSignal.Dispatch({resetsCooldowns});
 }
 
 void BoostAbilityController::ResetTowerCooldowns() {
@@ -126,8 +126,8 @@ Engine::Task<> BoostAbilityController::Drain() {
 Engine::Task<> BoostAbilityController::Refill() {
     while (_remainingDuration < _totalDuration) {
         co_await Engine::NextFrame();
-        float time = _config ? _config->FullRefillDuration : 0;
-        AddDuration(time > 0 ? FrameSeconds() * _totalDuration / time : _totalDuration);
+        float refillDuration = _config ? _config->FullRefillDuration : 0;
+        AddDuration(refillDuration > 0 ? FrameSeconds() * _totalDuration / refillDuration : _totalDuration);
     }
 }
 

@@ -24,8 +24,8 @@ namespace {
 int MissingSteps(IDamageable& unit, float step) {
     constexpr float Rounding = 1e-4f;
     float maxHealth = unit.MaxHealth();
-    float missing = maxHealth > 0 ? std::max(1 - unit.CurrentHealth() / maxHealth, 0.0f) : 0;
-    return step > 0 ? Engine::Truncate<int>(std::floor(missing / step + Rounding)) : 0;
+    float missingFraction = maxHealth > 0 ? std::max(1 - unit.CurrentHealth() / maxHealth, 0.0f) : 0;
+    return step > 0 ? Engine::Truncate<int>(std::floor(missingFraction / step + Rounding)) : 0;
 }
 
 bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effect) {
@@ -174,9 +174,9 @@ public:
         Engine::Vector3 from = projectile->GetTransform().Position();
         float distance = glm::distance(from, hit.Attacker->GetRandomTargetPosition(from));
         float flightTime = projectile->ProjectileSpeed() > 0 ? distance / projectile->ProjectileSpeed() : 0;
-        Engine::Vector3 to = hit.Attacker->GetRandomTargetPositionInTime(from, flightTime);
+        Engine::Vector3 targetPosition = hit.Attacker->GetRandomTargetPositionInTime(from, flightTime);
         projectile->ShouldDestroy = false;
-        projectile->GetTransform().SetRotation(Engine::LookRotation(to - from));
+        projectile->GetTransform().SetRotation(Engine::LookRotation(targetPosition - from));
         projectile->CollisionMask = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
     }
 };

@@ -91,7 +91,7 @@ private:
                           .BaseDamage = splash.SplashDamageMultiplier(),
                           .DamageType = kill.DamageType,
                           .CollisionMask = mask};
-        _pending.push_back({position, radius, attack});
+        _pendingSplashes.push_back({position, radius, attack});
     }
 
     // Processes the queued splashes one after the other. Recursion could overflow the stack, because a whole crowd may die in a chain.
@@ -100,12 +100,12 @@ private:
             SplashDamageOnKillBehaviourInstance& self;
             ~Splashing() {
                 self._isSplashing = false;
-                self._pending.clear();
+                self._pendingSplashes.clear();
             }
         } splashing{*this};
         _isSplashing = true;
-        for (std::size_t i = 0; i < _pending.size(); ++i) {
-            Splash splash = _pending[i];
+        for (std::size_t i = 0; i < _pendingSplashes.size(); ++i) {
+            Splash splash = _pendingSplashes[i];
             CombatUtility::GetTargetsInRange(splash.position, splash.radius, splash.attack.CollisionMask, _targets);
             for (IDamageable* target : _targets) {
                 if (target->IsAlive()) Hits::InitiateAttack(nullptr, *target, splash.attack);
@@ -114,7 +114,7 @@ private:
     }
 
     SplashDamageOnKillConfig _config;
-    std::vector<Splash> _pending;
+    std::vector<Splash> _pendingSplashes;
     bool _isSplashing = false;
     std::vector<IDamageable*> _targets;
 };

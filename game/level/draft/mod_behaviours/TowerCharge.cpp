@@ -38,14 +38,14 @@ bool TowerChargeBehaviourInstance::AffectsTower(const ATowerDefinition* tower) c
 
 void TowerChargeBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();
-    _running = {};
-    Run(_running.get_token());
+    _cancellation = {};
+    Run(_cancellation.get_token());
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
 }
 
 void TowerChargeBehaviourInstance::Terminate() {
     AModBehaviourInstance::Terminate();
-    _running.request_stop();
+    _cancellation.request_stop();
     Toggle(false);
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveProvider(this);
 }

@@ -29,7 +29,7 @@ public:
 class TowerChargeBehaviourInstance : public AModBehaviourInstance, public Orvo::Modifiers::IModifierProvider {
 public:
     TowerChargeBehaviourInstance(IModBehaviourDefinition& definition, const TowerChargeBehaviourTemplate& rule);
-    ~TowerChargeBehaviourInstance() override { _running.request_stop(); }
+    ~TowerChargeBehaviourInstance() override { _cancellation.request_stop(); }
     void Initialize() override;
     void Terminate() override;
 
@@ -60,7 +60,7 @@ private:
     bool _startCharged;
     bool _state = false;
     float _phaseCarry = 0;
-    std::stop_source _running;
+    std::stop_source _cancellation;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
 };
 

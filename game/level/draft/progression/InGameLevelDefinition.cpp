@@ -56,22 +56,24 @@ Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(in
 // Returns the cost of a level. Designers set the costs of the first levels, and the other costs are computed. Each computed level costs at least as
 // much as the last level set by designers. The remaining experience is distributed over the computed levels according to the curve.
 double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) const {
-    int byHand = static_cast<int>(_firstDefaultValues.size());
+    int setCount = static_cast<int>(_firstDefaultValues.size());
     if (levelIndex < 0) return 0;
-    if (levelIndex < byHand) return _firstDefaultValues[levelIndex];
-    if (!_scalingPreset || byHand >= _maximalLevel) return 0;
+    if (levelIndex < setCount) return _firstDefaultValues[levelIndex];
+    if (!_scalingPreset || setCount >= _maximalLevel) return 0;
 
     float pool = static_cast<float>(maximumXpPool);
-    double target = std::nearbyint(pool - _ignoredMaxXp * pool);
-    double least = byHand > 0 ? _firstDefaultValues.back() : 0;
-    int computed = _maximalLevel - byHand;
-    double budget = std::max(0.0, target - std::accumulate(_firstDefaultValues.begin(), _firstDefaultValues.end(), 0.0) - computed * least);
+    double totalXp = std::nearbyint(pool - _ignoredMaxXp * pool);
+    double minimum = setCount > 0 ? _firstDefaultValues.back() : 0;
+    int computedCount = _maximalLevel - setCount;
+    double budget = std::max(0.0, totalXp - std::accumulate(_firstDefaultValues.begin(), _firstDefaultValues.end(), 0.0) - computedCount * minimum);
 
     // If only one level is computed, its position on the curve is NaN, and std::max returns 0.
-    auto weight = [&](int level) { return std::max(0.0f, _scalingPreset->Evaluate(static_cast<float>(level) / static_cast<float>(computed - 1))); };
+    auto weight = [&](int level) {
+        return std::max(0.0f, _scalingPreset->Evaluate(static_cast<float>(level) / static_cast<float>(computedCount - 1)));
+    };
     float allWeights = 0;
-    for (int i = 0; i < computed; ++i) allWeights += weight(i);
-    double value = least + (allWeights > 0 ? std::nearbyint(weight(levelIndex - byHand) / allWeights * budget) : 0);
+    for (int i = 0; i < computedCount; ++i) allWeights += weight(i);
+    double value = minimum + (allWeights > 0 ? std::nearbyint(weight(levelIndex - setCount) / allWeights * budget) : 0);
     return _xpRoundValue < 1 ? value : std::nearbyint(value / _xpRoundValue) * _xpRoundValue;
 }
 
@@ -88,10 +90,10 @@ void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) co
 
 // A level without a cost would be granted with the next experience, and open a skill choice.
 void InGameLevelDefinition::FindMistakes(const Engine::AssetReview& review) const {
-    int byHand = static_cast<int>(_firstDefaultValues.size());
-    if (_scalingPreset || byHand >= _maximalLevel) return;
+    int setCount = static_cast<int>(_firstDefaultValues.size());
+    if (_scalingPreset || setCount >= _maximalLevel) return;
     review.Report(fmt::format("Level {} costs nothing. Add the costs of all {} levels, or set a scalingPreset, such as data/level/experienceCurve.",
-                              byHand + 1, _maximalLevel),
+                              setCount + 1, _maximalLevel),
                   "firstDefaultValues");
 }
 

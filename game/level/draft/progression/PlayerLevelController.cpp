@@ -72,10 +72,10 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     Engine::Busy checking(_isCheckingLevelUp);
     while (HasEarnedLevel()) {
         UpdateState();
-        double earned = std::max(Engine::Time::Now(), _nextLevelTime);
+        double earnedTime = std::max(Engine::Time::Now(), _nextLevelTime);
         if (SecondsUntilDue() > 0) co_await Engine::While([this] { return SecondsUntilDue() > 0; });
         if (!TryLevelUp()) break;
-        _nextLevelTime = earned + _levelDefinition->SecondsBetweenLevels();
+        _nextLevelTime = earnedTime + _levelDefinition->SecondsBetweenLevels();
         _progressLimit = SecondsUntilDue() > 0 ? 0 : 1;
         UpdateState();
         co_await Engine::NextFrame();
@@ -95,9 +95,9 @@ void PlayerLevelController::OnFrame() {
     if (!_run) return;
     float secondsLeft = SecondsUntilDue();
     if (secondsLeft <= 0 && _progressLimit >= 1) return;
-    auto passed = static_cast<float>(Engine::Time::Delta());
+    auto deltaTime = static_cast<float>(Engine::Time::Delta());
     if (_progressLimit >= 1) _progressLimit = std::min(_xpProgress, 1.0f);
-    else _progressLimit += (1 - _progressLimit) * (secondsLeft > passed ? passed / secondsLeft : 1);
+    else _progressLimit += (1 - _progressLimit) * (secondsLeft > deltaTime ? deltaTime / secondsLeft : 1);
     _stateChanged.Dispatch();
 }
 

@@ -126,22 +126,22 @@ bool SkillChoiceQueue::MayOpen(const Choice& choice) {
     if (CanChooseNow(*choice)) return true;
     if (IsElite(choice->Context)) {
         choice->IsMade = true;
-        ChestCameTooLate.Dispatch();
+        ChestExpired.Dispatch();
     }
     return false;
 }
 
-void SkillChoiceQueue::UnlockOpen() {
+void SkillChoiceQueue::UnlockOpenChoice() {
     if (Choice open = _run.Open.lock()) open->Context.RequireVideoAd = false;
     PromisedChanged.Dispatch();
 }
 
-void SkillChoiceQueue::UpdateOpen(DealtCards cards) {
+void SkillChoiceQueue::UpdateOpenChoice(DealtCards cards) {
     if (Choice open = _run.Open.lock()) open->Context.Dealt = std::move(cards);
     PromisedChanged.Dispatch();
 }
 
-void SkillChoiceQueue::FulfilOpen() {
+void SkillChoiceQueue::CompleteOpenChoice() {
     if (Choice open = _run.Open.lock()) open->IsMade = true;
     PromisedChanged.Dispatch();
 }

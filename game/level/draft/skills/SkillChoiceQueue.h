@@ -25,14 +25,14 @@ public:
     void Open(Choice choice, bool delay);
     std::vector<PromisedSkillChoice> Promised() const;
     int UnopenedChests() const;
-    // UnlockOpen removes the lock of the open choice after the player has paid for it. UpdateOpen stores which cards the player can still take in the
-    // open choice, and FulfilOpen marks it as made.
-    void UnlockOpen();
-    void UpdateOpen(DealtCards cards);
-    void FulfilOpen();
+    // UnlockOpenChoice removes the lock of the open choice after the player has paid for it. UpdateOpenChoice stores which cards the player can still
+    // take in the open choice, and CompleteOpenChoice marks it as made.
+    void UnlockOpenChoice();
+    void UpdateOpenChoice(DealtCards cards);
+    void CompleteOpenChoice();
     Orvo::Utils::SafeSignal<> PromisedChanged;
     // Dispatched for each chest that can't open anymore, for example because too few enemies are left to use its cards.
-    Orvo::Utils::SafeSignal<> ChestCameTooLate;
+    Orvo::Utils::SafeSignal<> ChestExpired;
 
     // Block delays all skill choices. Prepare reports in IsPending() that a choice will open soon. Both have an effect until the last copy of the
     // returned Hold is destroyed, or until a new run begins.
@@ -62,7 +62,7 @@ private:
     private:
         Hold _token = std::make_shared<char>();
     };
-    struct OneRun {
+    struct RunState {
         std::stop_source End;  // cancels the choices of this run
         Holds TimeStops;
         Holds Blocks;
@@ -89,7 +89,7 @@ private:
     const SkillConfig& Config() const;
 
     SkillManager& _skills;
-    OneRun _run;
+    RunState _run;
     std::stop_source _resuming;
 };
 

@@ -30,9 +30,9 @@ const std::vector<EliteRevealRule>& SkillConfig::GetEliteRevealSettingsForRun(co
     std::optional<StageDiffMode> mode = run ? run->LevelContext().CampaignMode() : std::nullopt;
     if (!mode) return EliteRevealPerIndexSettings;
     int stage = run->LevelContext().StageNumber();
-    for (const StageEliteRevealOverride& other : EliteRevealStageOverrides) {
-        bool applies = other.MinStageNumber <= stage && stage <= other.MaxStageNumber && other.AppliesTo(*mode);
-        if (applies && !other.EliteRevealRules.empty()) return other.EliteRevealRules;
+    for (const StageEliteRevealOverride& stageOverride : EliteRevealStageOverrides) {
+        bool applies = stageOverride.MinStageNumber <= stage && stage <= stageOverride.MaxStageNumber && stageOverride.AppliesTo(*mode);
+        if (applies && !stageOverride.EliteRevealRules.empty()) return stageOverride.EliteRevealRules;
     }
     return EliteRevealPerIndexSettings;
 }

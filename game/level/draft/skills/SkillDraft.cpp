@@ -12,12 +12,12 @@ void SkillDraft::Begin(const SkillChoiceWindowContext& context) {
     _selectedInRound = context.Dealt.SelectedInRound;
     _isRevealFree = context.Dealt.IsRevealFree;
     _cards = Skills().RestoreCards(context.Dealt.Cards, ParamsOfRound());
-    SaveRest();
+    SaveRemainingCards();
 }
 
 void SkillDraft::Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised) {
     _cards = Skills().GenerateChoiceBundle(_context.SkillOptionCount, params, promised);
-    SaveRest();
+    SaveRemainingCards();
 }
 
 // The first round uses the requested type of choice. Later rounds offer cards as for a new level.
@@ -41,29 +41,29 @@ void SkillDraft::Select(const std::shared_ptr<ASkillInstance>& skill) {
 void SkillDraft::Add(const std::shared_ptr<ASkillInstance>& skill) {
     _taken.push_back(skill);
     Skills().AddSkill(skill, true);
-    SaveRest();
+    SaveRemainingCards();
 }
 
-SkillInstances SkillDraft::CardsLeft() const {
+SkillInstances SkillDraft::RemainingCards() const {
     SkillInstances cards = _cards;
     std::erase_if(cards, [this](const auto& card) { return IsTaken(card); });
     return cards;
 }
 
-int SkillDraft::LeftToSelect() const { return std::min<int>(_context.ChoicesPerRound - _selectedInRound, std::ssize(CardsLeft())); }
+int SkillDraft::RemainingSelections() const { return std::min<int>(_context.ChoicesPerRound - _selectedInRound, std::ssize(RemainingCards())); }
 
 void SkillDraft::SaveNextReveal(bool canReveal, bool isFree) {
     _canReveal = canReveal;
     _isRevealFree = isFree;
-    SaveRest();
+    SaveRemainingCards();
 }
 
 // Saves what the player can still take, together with the cards that were just taken. So a restart offers neither other cards nor the same card twice.
-void SkillDraft::SaveRest() const {
+void SkillDraft::SaveRemainingCards() const {
     SkillChoiceQueue& choices = Skills().Choices();
-    if (_canReveal && LeftToSelect() > 0) choices.UpdateOpen({CardsLeft(), _round, _selectedInRound, _isRevealFree});
-    else if (_canReveal && HasNextRound()) choices.UpdateOpen({.Round = _round + 1});
-    else choices.FulfilOpen();
+    if (_canReveal && RemainingSelections() > 0) choices.UpdateOpenChoice({RemainingCards(), _round, _selectedInRound, _isRevealFree});
+    else if (_canReveal && HasNextRound()) choices.UpdateOpenChoice({.Round = _round + 1});
+    else choices.CompleteOpenChoice();
 }
 
 void SkillDraft::GoToNextRound() {

@@ -20,8 +20,8 @@ public:
 
     int Round() const { return _round; }
     int SelectedInRound() const { return _selectedInRound; }
-    int LeftToSelect() const;
-    SkillInstances CardsLeft() const;
+    int RemainingSelections() const;
+    SkillInstances RemainingCards() const;
     // Saves whether the player can reveal another hidden card, and whether that is free. Must be called after each revealed card.
     void SaveNextReveal(bool canReveal, bool isFree);
     bool HasNextRound() const { return _round < _context.RoundCount - 1; }
@@ -33,7 +33,7 @@ public:
 private:
     void Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
     const SkillGenerationParams& ParamsOfRound() const;
-    void SaveRest() const;
+    void SaveRemainingCards() const;
 
     SkillChoiceWindowContext _context;
     SkillInstances _cards;

@@ -28,8 +28,8 @@ const RarityWeightTable* SkillGenerationContext::GetRarityWeightTable(int column
 }
 
 float SkillGenerationContext::GetRarityWeight(const RarityDefinition& rarity, int columnIndex) const {
-    auto other = RarityChanceOverrides.find(&rarity);
-    if (other != RarityChanceOverrides.end()) return other->second;
+    auto rarityOverride = RarityChanceOverrides.find(&rarity);
+    if (rarityOverride != RarityChanceOverrides.end()) return rarityOverride->second;
     const RarityWeightTable* table = GetRarityWeightTable(columnIndex);
     return table ? table->GetRarityWeight(&rarity) : 0;
 }
@@ -104,16 +104,16 @@ bool NewCardsModifier::AllowsTower(const ASkillDefinition& skill, const ATowerDe
 
 SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationContext& context) const {
     LimitRarities(context);
-    ForcedSkillRequests due;  // oldest first
+    ForcedSkillRequests dueRequests;  // oldest first
     for (const auto& request : context.Requests) {
         if (request->ActivationDelay > 0) --request->ActivationDelay;
-        else due.push_back(request);
+        else dueRequests.push_back(request);
     }
-    FillColumns(context, context.CountToGenerate, due);
-    int missing = context.CountToGenerate - static_cast<int>(context.Results.size());
-    if (missing > 0) {
+    FillColumns(context, context.CountToGenerate, dueRequests);
+    int missingCount = context.CountToGenerate - static_cast<int>(context.Results.size());
+    if (missingCount > 0) {
         context.RecentlyGeneratedSkills.clear();
-        FillColumns(context, missing, due);
+        FillColumns(context, missingCount, dueRequests);
     }
     return context.Results;
 }

@@ -240,8 +240,8 @@ std::shared_ptr<ASkillInstance> UpgradeTowerSkillDefinition::GenerateSkillInstan
     std::vector<RarityDefinition*> rarities = GetPossibleRarities(context, *tower);
     std::vector<float> weights;
     for (RarityDefinition* rarity : rarities) weights.push_back(std::max(context.GetRarityWeight(*rarity, columnIndex), 0.f));
-    int drawn = RandomHelper::RandomWeighted(weights);
-    return std::make_shared<UpgradeTowerSkillInstance>(this, drawn < 0 ? nullptr : rarities[drawn], tower);
+    int drawnIndex = RandomHelper::RandomWeighted(weights);
+    return std::make_shared<UpgradeTowerSkillInstance>(this, drawnIndex < 0 ? nullptr : rarities[drawnIndex], tower);
 }
 
 std::shared_ptr<ASkillInstance> UpgradeTowerSkillDefinition::TryGenerateSkillInstance(ATowerDefinition* tower) {
@@ -291,10 +291,10 @@ std::vector<std::shared_ptr<TowerInstance>> UpgradeTowerSkillInstance::TowersOnG
 
 void UpgradeTowerSkillInstance::Initialize(int instanceID) {
     PassiveModifierSkillInstance::Initialize(instanceID);
-    for (const auto& tower : TowersOnGrid()) Improve(*tower);
+    for (const auto& tower : TowersOnGrid()) ApplyTo(*tower);
 }
 
-void UpgradeTowerSkillInstance::Improve(TowerInstance& tower) const {
+void UpgradeTowerSkillInstance::ApplyTo(TowerInstance& tower) const {
     auto* skill = Engine::As<UpgradeTowerSkillDefinition>(Definition());
     tower.SetNumActiveSkillUpgrades(tower.NumActiveSkillUpgrades() + 1);
     while (skill && tower.Tier() < skill->IncreasesTowerTierTo() && !tower.IsMaxTier()) tower.IncrementTier();

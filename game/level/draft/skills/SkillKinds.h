@@ -181,7 +181,7 @@ public:
     void Initialize(int instanceID) override;
     void Terminate() override;
     // Applies the card to a tower on the grid. The tower may have been placed after the card was taken.
-    void Improve(TowerInstance& tower) const;
+    void ApplyTo(TowerInstance& tower) const;
     bool IsCompatible(const ASkillInstance& other) const override { return ASkillInstance::IsCompatible(other) && other.Tower() == Tower(); }
     bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
 

@@ -114,17 +114,17 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
     std::vector<SkillTierUnlockInfo> unlocks;
     for (ATowerDefinition* tower : towers) {
         Skills added = tower->GetTowerSkills(newlySelectedSkills);
-        Skills before = tower->GetTowerSkills(_currentSkills);
-        std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
-        Skills after = before;
-        after.insert(after.end(), added.begin(), added.end());
+        Skills skillsBefore = tower->GetTowerSkills(_currentSkills);
+        std::erase_if(skillsBefore, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
+        Skills skillsAfter = skillsBefore;
+        skillsAfter.insert(skillsAfter.end(), added.begin(), added.end());
         // A single card can complete several tiers in a row. Tiers that were complete before are skipped.
-        for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
+        for (int i = tower->GetActiveSkillTierIndex(skillsBefore);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
             bool hasNewSkill =
                 tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
-            if (!hasNewSkill || !tier->IsUnlockedBySkills(after)) break;
-            if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
+            if (!hasNewSkill || !tier->IsUnlockedBySkills(skillsAfter)) break;
+            if (!tier->IsUnlockedBySkills(skillsBefore)) unlocks.push_back({tier->EpicSkill(), tower});
         }
     }
     return unlocks;
@@ -151,10 +151,10 @@ SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGe
 }
 
 SkillManager::Skills SkillManager::RestoreCards(Skills cards, const SkillGenerationParams& params) {
-    auto unknown = std::erase_if(cards, [](const auto& card) { return !card || !card->IsValid(); });
-    SkillGenerationContext context = PrepareOffer(static_cast<int>(unknown), params, _forcedSkillRequests, _recentlyGeneratedSkills);
+    auto removedCount = std::erase_if(cards, [](const auto& card) { return !card || !card->IsValid(); });
+    SkillGenerationContext context = PrepareOffer(static_cast<int>(removedCount), params, _forcedSkillRequests, _recentlyGeneratedSkills);
     for (const auto& card : cards) context.AddResult(card);
-    return unknown > 0 && _skillGenerationStrategy ? _skillGenerationStrategy->GenerateSkills(context) : context.Results;
+    return removedCount > 0 && _skillGenerationStrategy ? _skillGenerationStrategy->GenerateSkills(context) : context.Results;
 }
 
 std::shared_ptr<ASkillInstance> SkillManager::FindCardForSale(SkillChoiceType type) {
@@ -304,7 +304,7 @@ void SkillManager::OnTowerPlaced(const TowerPlacedEvent& event) {
     bool isNew = event.Source == TowerPlacementSource::Default || event.Source == TowerPlacementSource::InitialSpawn;
     for (const auto& skill : isNew ? Skills(_currentSkills) : Skills()) {
         auto* upgrade = Engine::As<UpgradeTowerSkillInstance>(skill.get());
-        if (upgrade && upgrade->Tower() == event.TowerController->Definition()) upgrade->Improve(*event.TowerController->Instance());
+        if (upgrade && upgrade->Tower() == event.TowerController->Definition()) upgrade->ApplyTo(*event.TowerController->Instance());
     }
 }
 

@@ -40,7 +40,7 @@ void AreaEffectStatusApplier::Initialize(const AAreaEffectConfig& config, std::s
 }
 
 void AreaEffectStatusApplier::Terminate() {
-    for (const Token& token : _tokens) token.token->Expire();
+    for (const UnitToken& token : _tokens) token.token->Expire();
     _tokens.clear();
     auto* modifiers = AGame::Service<ModifierManager>();
     for (auto* effects : {&_onEnterEffects, &_intervalEffects}) {
@@ -74,7 +74,7 @@ void AreaEffectStatusApplier::ApplyIntervalTo(IUnit& unit) const {
 }
 
 void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
-    std::erase_if(_tokens, [&](const Token& token) {
+    std::erase_if(_tokens, [&](const UnitToken& token) {
         if (!(token.unit == &unit)) return false;
         token.token->Expire();
         return true;
@@ -82,7 +82,7 @@ void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
 }
 
 // Resets the layers and filters, because the next use of this pooled object may have no attack that sets them.
-void AAreaEffect::ForgetAttack() {
+void AAreaEffect::ClearAttack() {
     _attack.reset();
     _affectedUnitsLayerMask = 0;
     ClearModifierFilters();
@@ -99,7 +99,7 @@ void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
 bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
     if (!IsConfigValid(*config)) {
         Debug::LogError(fmt::format("Invalid config type passed to {}, got {}", Engine::Type::NameOf(*this), Engine::Type::NameOf(*config)), this);
-        ForgetAttack();
+        ClearAttack();
         return false;
     }
     if (_config) RemoveModifierFilter(_config->AttributeScopeID());
@@ -149,10 +149,10 @@ void AAreaEffect::OnFrame() {
     }
     // Stops if the effects have ended this area, because the object may already be in its pool or in use again.
     if (!_initialized || activation != _activation) return;
-    bool continues = Act(_elapsed, deltaTime);
+    bool isActive = Act(_elapsed, deltaTime);
     if (!_initialized || activation != _activation) return;
     _elapsed += deltaTime;
-    if (!continues) Terminate();
+    if (!isActive) Terminate();
 }
 
 void AAreaEffect::Terminate() {
@@ -162,19 +162,19 @@ void AAreaEffect::Terminate() {
     _statusApplier.Terminate();
     OnTerminate();
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*this);
-    ForgetAttack();
+    ClearAttack();
     _effectSource = nullptr;
     _terminatedSignal.Dispatch();
 }
 
 Engine::Task<> AAreaEffect::DeactivateParticles() {
-    float longest = 0;
+    float longestLife = 0;
     for (const auto& particles : _particles) {
         if (!particles) continue;
         particles->Stop();
-        longest = std::max(longest, particles->RemainingLife());
+        longestLife = std::max(longestLife, particles->RemainingLife());
     }
-    if (longest > 0) co_await Engine::Seconds(longest);
+    if (longestLife > 0) co_await Engine::Seconds(longestLife);
 }
 
 void AAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
@@ -219,12 +219,12 @@ void AAreaEffect::FindBoxScale() {
     Battlefield* field = CurrentLevel::Battlefield();
     float arena = field ? field->ArenaSize : 0;
     _appliedBox = {AreaEffectBoxWidth(), AreaEffectBoxDepth()};
-    auto side = [&](float length, bool isRelative, float ownValue) {
+    auto scaleOf = [&](float length, bool isRelative, float ownValue) {
         return length <= 0 ? ownValue : isRelative && arena > 0 ? length * arena : length;
     };
     const AreaEffectShapeConfig& shape = *_config->Shape();
-    _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
-                   side(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};
+    _shapeScale = {scaleOf(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
+                   scaleOf(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};
 }
 
 void AAreaEffect::ApplyGrownScale() {

@@ -97,11 +97,11 @@ private:
 
     std::vector<EffectWithConfig> _onEnterEffects;
     std::vector<EffectWithConfig> _intervalEffects;
-    struct Token {
+    struct UnitToken {
         UnitRef unit;
         std::shared_ptr<TokenExpiration::Token> token;  // ends the effects that last while the unit is inside
     };
-    std::vector<Token> _tokens;
+    std::vector<UnitToken> _tokens;
 };
 
 // A pooled area on the ground that affects the units inside for some seconds. Its subclasses are in AreaEffectKinds.h.
@@ -160,7 +160,7 @@ protected:
     template <class Visit>
     void ForEachUnit(Visit&& visit) {
         std::uint32_t activation = _activation;
-        std::vector<UnitRef>& units = _visited;
+        std::vector<UnitRef>& units = _unitsToVisit;
         units = _affectedUnits;
         for (std::size_t i = units.size(); i-- > 0 && _initialized && activation == _activation;) {
             if (IUnit* unit = units[i].Get(); unit && unit->IsAlive()) visit(*unit);
@@ -171,7 +171,7 @@ protected:
     AreaEffectStatusApplier _statusApplier;
 
 private:
-    void ForgetAttack();
+    void ClearAttack();
     void Leave(const UnitRef& unit);
     void ApplyShape();
     void FindBoxScale();
@@ -182,7 +182,7 @@ private:
 
     std::vector<Engine::Ref<Engine::ParticleSystem>> _particles;  // played while the area is active
     std::vector<UnitRef> _affectedUnits;                          // units inside, in the order in which they entered
-    std::vector<UnitRef> _visited;
+    std::vector<UnitRef> _unitsToVisit;                           // a copy for ForEachUnit, kept to avoid allocations
     std::shared_ptr<AAreaEffectConfig> _config;
     std::optional<AttackInfo> _attack;
     Engine::Ref<IUnit> _effectSource;

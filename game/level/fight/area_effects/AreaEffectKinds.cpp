@@ -33,7 +33,7 @@ void HitAreaEffect::OnInitialize() {
     Damage().SetBaseValue(Config().GetDamage(Attack() ? Attack()->BaseDamage : 0));
     TowerController* tower = Attack() ? Attack()->Source.ParentTower.Get() : nullptr;
     _hitModifiers.Initialize(Config().HitModifiers, tower ? tower->KindID() : "", *this);
-    _hits = 0;
+    _hitCount = 0;
     constexpr float Endless = 1e9f;
     _interval = Interval(Config().HitInterval);
     _totalHits = Config().MaxHits;
@@ -41,11 +41,11 @@ void HitAreaEffect::OnInitialize() {
 }
 
 bool HitAreaEffect::Act(float elapsed, float) {
-    if (elapsed >= AreaEffectDuration() && _hits >= _totalHits) return false;
-    float first = Config().FirstHitDelay > 0 ? Config().FirstHitDelay : _interval;
+    if (elapsed >= AreaEffectDuration() && _hitCount >= _totalHits) return false;
+    float firstHitTime = Config().FirstHitDelay > 0 ? Config().FirstHitDelay : _interval;
     std::uint32_t activation = Activation();
-    while (_hits < _totalHits && elapsed >= first + _interval * static_cast<float>(_hits)) {
-        ++_hits;
+    while (_hitCount < _totalHits && elapsed >= firstHitTime + _interval * static_cast<float>(_hitCount)) {
+        ++_hitCount;
         Hit();
         if (!IsInitialized() || Activation() != activation) return true;
     }
@@ -72,7 +72,7 @@ void HitAreaEffect::Hit() {
 
 void LaserAreaEffect::OnInitialize() {
     _damagePerTick = (Attack() ? Attack()->BaseDamage : 0) * Config().DamageMultiplier;
-    _ticks = 0;
+    _tickCount = 0;
 }
 
 bool LaserAreaEffect::Act(float elapsed, float) {
@@ -81,14 +81,14 @@ bool LaserAreaEffect::Act(float elapsed, float) {
     SetBeamCount(_targets.size());
     Vector3 from = GetTransform().Position();
     for (std::size_t i = 0; i < _beams.size(); ++i) {
-        Vector3 to = _targets[i]->Position();
-        if (_beams[i]) _beams[i]->UpdateBeam(from, {to.x, from.y, to.z});
+        Vector3 targetPosition = _targets[i]->Position();
+        if (_beams[i]) _beams[i]->UpdateBeam(from, {targetPosition.x, from.y, targetPosition.z});
     }
     float interval = Interval(Config().HitInterval);
     std::uint32_t activation = Activation();
     do {
-        if (interval > 0 && elapsed < interval * static_cast<float>(_ticks)) break;
-        ++_ticks;
+        if (interval > 0 && elapsed < interval * static_cast<float>(_tickCount)) break;
+        ++_tickCount;
         Hit();
     } while (interval > 0 && IsInitialized() && Activation() == activation);
     return true;
@@ -133,9 +133,9 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
         auto* enemy = unit.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&unit) : nullptr;
         if (!enemy || !enemy->Rigidbody()) return;
         Vector3 towardsCentre = GetTransform().Position() - unit.Position(), inward = Vectors::Normalize(towardsCentre);
-        float pull = config.PullForce * (glm::length(towardsCentre) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
-        Vector3 push = Vectors::Normalize(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pull;
-        enemy->Rigidbody()->Velocity += push * ((1 - enemy->Definition().UnitKnockbackResistance()) * deltaTime);
+        float pullForce = config.PullForce * (glm::length(towardsCentre) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
+        Vector3 force = Vectors::Normalize(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pullForce;
+        enemy->Rigidbody()->Velocity += force * ((1 - enemy->Definition().UnitKnockbackResistance()) * deltaTime);
     });
     return true;
 }
@@ -150,8 +150,8 @@ void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collid
     using Owner = ProjectileBlockAreaEffectConfig::ProjectileOwnerType;
     auto* projectile = IsInitialized() ? other.GetComponent<AProjectile>() : nullptr;
     if (!projectile) return;
-    Owner blocked = Config().BlockedProjectileOwner;
-    if (blocked == Owner::All || (blocked == Owner::Player) == IsOfPlayer(*projectile)) projectile->DestroyProjectile(true);
+    Owner blockedOwner = Config().BlockedProjectileOwner;
+    if (blockedOwner == Owner::All || (blockedOwner == Owner::Player) == IsOfPlayer(*projectile)) projectile->DestroyProjectile(true);
 }
 
 void ABaseAreaEffect::OnInitialize() {

@@ -49,7 +49,7 @@ private:
     void Hit();
 
     WeaponHitModifiers _hitModifiers;
-    int _hits = 0;
+    int _hitCount = 0;
     int _totalHits = 0;
     float _interval = 0;
 };
@@ -76,7 +76,7 @@ private:
     void Hit();
 
     float _damagePerTick = 0;
-    int _ticks = 0;
+    int _tickCount = 0;
     std::vector<UnitRef> _targets;
     std::vector<Engine::Ref<LaserBeamController>> _beams;
 };

@@ -42,7 +42,7 @@ void AAttachmentController::StopLoop() {
     std::exchange(_loop, {}).Cancel();
 }
 
-void AAttachmentController::ReportMisfit(const std::type_info& wantedType) {
+void AAttachmentController::ReportWrongConfigType(const std::type_info& wantedType) {
     Debug::LogError(fmt::format("Parent config is not of type {}", Engine::ReadableName(wantedType)));
 }
 
@@ -52,7 +52,7 @@ std::string AAttachmentController::OwnerFilter() const {
 }
 
 DamageTypeDefinition* AAttachmentController::DamageType() const {
-    if (auto* changed = TryGetAttachmentConfigOverride<AttachmentConfigDamageTypeOverride>()) return changed->DamageType.Get();
+    if (auto* damageTypeOverride = TryGetAttachmentConfigOverride<AttachmentConfigDamageTypeOverride>()) return damageTypeOverride->DamageType.Get();
     TowerController* tower = _parentTower.Get();
     return tower ? tower->DamageType() : nullptr;
 }

@@ -87,7 +87,7 @@ protected:
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
 
-    static void ReportMisfit(const std::type_info& wantedType);
+    static void ReportWrongConfigType(const std::type_info& wantedType);
     Level::LevelPools* LevelPools() const { return _levelPools.Get(); }
 
 private:
@@ -119,7 +119,7 @@ public:
             OnInitialize(*fitting);
             return true;
         }
-        ReportMisfit(typeid(TConfig));
+        ReportWrongConfigType(typeid(TConfig));
         return false;
     }
     bool CanUse(const AttachmentConfig& config) const override { return Engine::Is<TConfig>(&config); }

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 void Aim::Initialize(Engine::Transform& weapon, Engine::Transform* part, const Turning::Speed& speed) {
     _weapon = &weapon;
-    _part = part;
+    _turningPart = part;
     _turning = speed;
 }
 
@@ -15,11 +15,11 @@ Engine::Quaternion Aim::RotationToTarget() const {
     return Turning::Towards(root, CombatUtility::GetInterceptPosition(*_target, root, _shotSpeed.CurrentValue()));
 }
 
-float Aim::AngleToGo() const { return std::abs(Turning::Difference(Turning::YawOf(Part().Rotation()), Turning::YawOf(_goal))); }
+float Aim::RemainingAngle() const { return std::abs(Turning::Difference(Turning::YawOf(Part().Rotation()), Turning::YawOf(_goal))); }
 
 float Aim::BeginTurn() {
     _goal = RotationToTarget();
-    return AngleToGo() / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
+    return RemainingAngle() / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
 }
 
 void Aim::Turn() {

@@ -15,26 +15,26 @@ public:
 
     IUnit* Target() const { return _target.Get(); }
     bool HasLiveTarget() const { return _target && _target->IsAlive(); }
-    void TakeAim(IUnit* target) { _target = target; }
+    void SetTarget(IUnit* target) { _target = target; }
     void Release() { _target = {}; }
 
     // Face, BeginTurn and Turn must only be called if HasLiveTarget is true.
     void Face() { Part().SetRotation(RotationToTarget()); }
     // Calculates the rotation towards the target, and returns the expected duration of the turn in seconds.
     float BeginTurn();
-    bool HasTurned() const { return AngleToGo() <= CloseEnough; }
+    bool HasTurned() const { return RemainingAngle() <= CloseEnough; }
     void Turn();
     void EndTurn() { _turning.current = 0; }
 
 private:
     static constexpr float CloseEnough = 0.5f;  // remaining angle in degrees at which the turn counts as finished
-    Engine::Transform& Part() const { return _part ? *_part : *_weapon; }
+    Engine::Transform& Part() const { return _turningPart ? *_turningPart : *_weapon; }
     Engine::Quaternion RotationToTarget() const;
-    float AngleToGo() const;
+    float RemainingAngle() const;
 
     const Orvo::Modifiers::FloatModifiableVariable& _shotSpeed;
     Engine::Ref<Engine::Transform> _weapon;
-    Engine::Ref<Engine::Transform> _part;
+    Engine::Ref<Engine::Transform> _turningPart;
     UnitRef _target;
     Turning::Speed _turning;
     Engine::Quaternion _goal{1, 0, 0, 0};  // rotation towards the target, as calculated by BeginTurn or Turn

@@ -13,7 +13,7 @@ public:
 
     int ShotsLeft() const { return _shotsLeft; }
     bool HasBegun() const { return _shotsLeft < _size.CurrentValue(); }
-    bool IsShotDue() const { return _shotsLeft > 0 && _wait <= 0; }
+    bool IsShotDue() const { return _shotsLeft > 0 && _secondsToNextShot <= 0; }
     float Interval() const {
         float speed = _speed.CurrentValue();
         return speed > 0 ? _secondsPerShot / speed : _secondsPerShot;
@@ -21,21 +21,21 @@ public:
 
     void Begin() {
         _shotsLeft = _size.CurrentValue();
-        _wait = 0;
+        _secondsToNextShot = 0;
     }
-    void BreakOff() { _shotsLeft = 0; }
-    void Reset() { _shotsLeft = 0, _wait = 0; }
+    void Cancel() { _shotsLeft = 0; }
+    void Reset() { _shotsLeft = 0, _secondsToNextShot = 0; }
     // Counts one shot. If isEndless is true, one more shot always remains.
-    void TakeShot(bool isEndless) {
+    void CountShot(bool isEndless) {
         _shotsLeft = isEndless ? 1 : _shotsLeft - 1;
-        _wait += Interval();
+        _secondsToNextShot += Interval();
     }
     // Reduces the time until the next shot by seconds. If a frame lasts longer than this time, the next interval is shortened by the excess, but by
     // at most one interval. The excess is dropped while the weapon reloads and after the last shot.
     void Wait(float seconds, bool isReloading) {
-        if (_wait <= 0) return;
-        _wait -= seconds;
-        if (_wait < 0) _wait = !isReloading && _shotsLeft > 0 ? std::max(_wait, -Interval()) : 0;
+        if (_secondsToNextShot <= 0) return;
+        _secondsToNextShot -= seconds;
+        if (_secondsToNextShot < 0) _secondsToNextShot = !isReloading && _shotsLeft > 0 ? std::max(_secondsToNextShot, -Interval()) : 0;
     }
 
 private:
@@ -43,7 +43,7 @@ private:
     const Orvo::Modifiers::FloatModifiableVariable& _speed;
     float _secondsPerShot = 0;
     int _shotsLeft = 0;
-    float _wait = 0;
+    float _secondsToNextShot = 0;
 };
 
 }  // namespace Entities::Level

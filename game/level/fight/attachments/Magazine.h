@@ -13,19 +13,19 @@ public:
 
     int MaxRounds() const { return std::max(_size.CurrentValue(), 0); }
     float SecondsToReload() const { return std::max(_reloadTime.CurrentValue(), 0.0f); }
-    int Rounds() const { return _rounds; }
+    int Rounds() const { return _roundCount; }
     float ReloadLeft() const { return _reloadLeft; }
     bool IsReloading() const { return _reloadLeft > 0; }
 
     void Refill() {
-        _rounds = MaxRounds();
+        _roundCount = MaxRounds();
         _reloadLeft = 0;
     }
     // Uses one round. Returns true if it was the last one and the weapon must reload now.
     bool UseRound() {
         if (MaxRounds() < 1) return false;
-        _rounds = std::max(std::min(_rounds, MaxRounds()) - 1, 0);
-        if (_rounds > 0) return false;
+        _roundCount = std::max(std::min(_roundCount, MaxRounds()) - 1, 0);
+        if (_roundCount > 0) return false;
         _reloadLeft = SecondsToReload();
         if (!IsReloading()) Refill();
         return IsReloading();
@@ -39,7 +39,7 @@ public:
 private:
     const Orvo::Modifiers::IntModifiableVariable& _size;
     const Orvo::Modifiers::FloatModifiableVariable& _reloadTime;
-    int _rounds = 0;
+    int _roundCount = 0;
     float _reloadLeft = 0;
 };
 

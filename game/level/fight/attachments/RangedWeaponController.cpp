@@ -33,7 +33,7 @@ void RangedWeaponController::Preload() {
         LevelPools()->Preload(projectile, count);
         std::vector<Engine::Component*> pooledParts;
         projectile->GetPooledPrefabs(pooledParts);
-        for (Engine::Component* other : pooledParts) LevelPools()->Preload(other, count);
+        for (Engine::Component* pooledPart : pooledParts) LevelPools()->Preload(pooledPart, count);
     };
     int count = 2 * burst * std::max(concurrent, config.ShotgunBehaviourEnabled ? config.ShotgunConfig.ProjectilesCount : 0);
     preload(config.Projectile.Get(), count);
@@ -61,7 +61,7 @@ Engine::Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapo
 
 void RangedWeaponController::OnAttachmentConfigOverridesChanged() {
     if (HasUnlimitedBurst() && IsReloading()) FinishReload();
-    _shot.FollowOverrides();
+    _shot.UpdateOverrideModifiers();
 }
 
 Engine::Transform* RangedWeaponController::RotationObject() { return _rotationObjectOverride ? _rotationObjectOverride.Get() : &GetTransform(); }
@@ -75,8 +75,8 @@ float RangedWeaponController::GetShootInterval() { return HasUnlimitedBurst() ||
 bool RangedWeaponController::HasUnlimitedBurst() const { return TryGetAttachmentConfigOverride<AttachmentConfigUnlimitedBurstOverride>(); }
 
 bool RangedWeaponController::BurstKeepsAimOnTargetLost() const {
-    auto* changed = TryGetAttachmentConfigOverride<AttachmentConfigBurstKeepsAimOverride>();
-    return changed ? changed->KeepsAimOnTargetLost : Config().BurstKeepsAimOnTargetLost;
+    auto* configOverride = TryGetAttachmentConfigOverride<AttachmentConfigBurstKeepsAimOverride>();
+    return configOverride ? configOverride->KeepsAimOnTargetLost : Config().BurstKeepsAimOnTargetLost;
 }
 
 bool RangedWeaponController::IsFinishingBurstBlind() const { return KeepsAim() && _burst.HasBegun() && !_aim.HasLiveTarget(); }
@@ -117,22 +117,22 @@ void RangedWeaponController::TickReload(float deltaTime) {
 
 void RangedWeaponController::FinishReload() {
     _magazine.Refill();
-    _burst.BreakOff();
+    _burst.Cancel();
     SetCooldownProgress(0);
     AnimationSignal().Dispatch("ReloadEnd");
 }
 
 Engine::Task<> RangedWeaponController::ShootingRoutine() {
-    std::optional<float> first = Config().FirstShotCooldownOverride.ToNullable();
-    float length = GetCooldown();
-    SetCooldownProgress(first ? (length > 0 ? *first / length : 0) : 1);
+    std::optional<float> firstCooldown = Config().FirstShotCooldownOverride.ToNullable();
+    float cooldown = GetCooldown();
+    SetCooldownProgress(firstCooldown ? (cooldown > 0 ? *firstCooldown / cooldown : 0) : 1);
     _burst.Reset();
     OnCooldownStarted();
     while (true) {
         while (!IsReadyForBurst()) {
             if (!IsFinishingBurstBlind() && !IsTargetInRange(_aim.Target())) {
                 _sounds.Stop();
-                co_await Seek();
+                co_await FindAndFaceTarget();
             }
             if (Config().RotateTowardsEnemy && _aim.HasLiveTarget()) _aim.Face();
             ShowCooldown();
@@ -152,14 +152,14 @@ void RangedWeaponController::BeginBurst() {
     OnCooldownStarted();
 }
 
-Engine::Task<> RangedWeaponController::Seek() {
+Engine::Task<> RangedWeaponController::FindAndFaceTarget() {
     co_await FindTarget();
     co_await Turn();
 }
 
 Engine::Task<> RangedWeaponController::FindTarget() {
     while (true) {
-        _aim.TakeAim(FindInRange(_targetResolver.get()));
+        _aim.SetTarget(FindInRange(_targetResolver.get()));
         if (_aim.Target()) co_return;
         for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += FrameSeconds()) {
             Tick(FrameSeconds());
@@ -175,9 +175,9 @@ IUnit* RangedWeaponController::ResolveTarget(const TargetFilter& filter) {
 Engine::Task<> RangedWeaponController::Turn() {
     constexpr float Patience = 0.5f;
     if (!Config().RotateTowardsEnemy || !_aim.HasLiveTarget()) co_return;
-    float expected = _aim.BeginTurn();
-    if (!_aim.HasTurned() && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
-    for (float elapsed = 0; !_aim.HasTurned() && elapsed < expected + Patience; elapsed += FrameSeconds()) {
+    float expectedDuration = _aim.BeginTurn();
+    if (!_aim.HasTurned() && expectedDuration >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
+    for (float elapsed = 0; !_aim.HasTurned() && elapsed < expectedDuration + Patience; elapsed += FrameSeconds()) {
         if (!_aim.HasLiveTarget() || (_targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly())) co_return _aim.EndTurn();
         _aim.Turn();
         Tick(FrameSeconds());
@@ -212,7 +212,7 @@ Engine::Task<> RangedWeaponController::Anticipate() {
     if (prefab && LevelPools() && Target())
         marker.particles = LevelPools()->GetInstance(prefab, Target()->Position(), Engine::Quaternion(1, 0, 0, 0));
     for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += FrameSeconds()) {
-        if (!_aim.HasLiveTarget() && !IsFinishingBurstBlind()) co_await Seek();
+        if (!_aim.HasLiveTarget() && !IsFinishingBurstBlind()) co_await FindAndFaceTarget();
         if (marker.particles && _aim.HasLiveTarget()) marker.particles->GetTransform().SetPosition(Target()->Position());
         TickReload(FrameSeconds());
         co_await NextFrame();
@@ -223,7 +223,7 @@ Engine::Task<> RangedWeaponController::Shoot() {
     if (!(KeepsAim() && _burst.HasBegun()) && RetargetsAlways(RetargetingType::AlwaysBeforeShot)) {
         _aim.Release();
         _sounds.Stop();
-        co_await Seek();
+        co_await FindAndFaceTarget();
     }
     if (!_burst.HasBegun() || Config().AnticipateBeforeEveryShot) co_await Anticipate();
     if (!CanFire()) {
@@ -260,7 +260,7 @@ Engine::Task<> RangedWeaponController::FirePellets() {
 void RangedWeaponController::AfterShot() {
     _sounds.Start();
     bool isEndless = HasUnlimitedBurst();
-    _burst.TakeShot(isEndless);
+    _burst.CountShot(isEndless);
     if (!isEndless && _magazine.UseRound()) AnimationSignal().Dispatch("ReloadStart");
     bool isOver = _burst.ShotsLeft() <= 0;
     if (isOver) {

@@ -71,7 +71,7 @@ private:
     friend class Shot;
 
     // The steps of the loop
-    Engine::Task<> Seek();
+    Engine::Task<> FindAndFaceTarget();
     Engine::Task<> FindTarget();
     Engine::Task<> Turn();
     Engine::Task<> Anticipate();

@@ -37,9 +37,9 @@ void ShellCasingEjector::Eject(int count) {
 }
 
 ShellCasingEjector::Casing* ShellCasingEjector::TakeCasing() {
-    if (!_casing || static_cast<int>(_flying) >= _maxCasings) return nullptr;
-    if (_flying == _casings.size()) _casings.emplace_back();
-    Casing& casing = _casings[_flying++];
+    if (!_casing || static_cast<int>(_flyingCount) >= _maxCasings) return nullptr;
+    if (_flyingCount == _casings.size()) _casings.emplace_back();
+    Casing& casing = _casings[_flyingCount++];
     LevelScene* scene = CurrentLevel::Scene();
     Engine::Transform* root = scene ? scene->ProjectileRoot() : nullptr;
     if (!casing.Body) casing.Body = &Engine::Instantiate(*_casing, root ? &root->GetObject() : nullptr);
@@ -66,7 +66,7 @@ void ShellCasingEjector::Throw(Casing& casing) const {
 
 void ShellCasingEjector::OnFrame() {
     float seconds = FrameSeconds();
-    for (std::size_t i = 0; i < _flying;) {
+    for (std::size_t i = 0; i < _flyingCount;) {
         Casing& casing = _casings[i];
         casing.Age += seconds;
         if (casing.Body && casing.Age < _lifetime) {
@@ -75,7 +75,7 @@ void ShellCasingEjector::OnFrame() {
             continue;
         }
         if (casing.Body) casing.Body->GetObject().SetActive(false);
-        std::swap(casing, _casings[--_flying]);
+        std::swap(casing, _casings[--_flyingCount]);
     }
 }
 

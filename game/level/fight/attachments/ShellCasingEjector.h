@@ -43,7 +43,7 @@ private:
     int _maxCasings = 40;                                   // most casings that are visible at once
 
     std::vector<Casing> _casings;  // the first _flying ones are visible, the others are pooled
-    std::size_t _flying = 0;
+    std::size_t _flyingCount = 0;
 };
 
 }  // namespace Entities::Level

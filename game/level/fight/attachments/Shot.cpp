@@ -28,7 +28,7 @@ void Shot::Initialize() {
     _hitModifiers.Initialize(_weapon.Config().RuntimeHitModifiers(), _weapon.OwnerFilter(), _weapon);
 }
 
-void Shot::FollowOverrides() {
+void Shot::UpdateOverrideModifiers() {
     AttachmentConfigOverrides adding;
     for (const auto& change : _weapon.Overrides()) {
         if (Engine::Is<AttachmentConfigAddHitModifiersOverride>(change.get())) adding.push_back(change);
@@ -55,7 +55,7 @@ void Shot::FollowOverrides() {
 
 void Shot::Fire(float speedMultiplier) {
     _origins.clear();
-    _weapon.Config().InstantHit ? HitAtOnce() : FireProjectiles(speedMultiplier);
+    _weapon.Config().InstantHit ? HitInstantly() : FireProjectiles(speedMultiplier);
 }
 
 Shot::SpawnPose Shot::NextSpawnPose() {
@@ -73,7 +73,8 @@ Shot::SpawnPose Shot::NextSpawnPose() {
 
 // Returns the template of the concurrent projectile with this index. A card that replaces the projectiles replaces all of them.
 AProjectile* Shot::PrefabOf(int index) const {
-    if (auto* changed = _weapon.TryGetAttachmentConfigOverride<AttachmentConfigProjectileOverride>()) return changed->ProjectilePrefab.Get();
+    if (auto* configOverride = _weapon.TryGetAttachmentConfigOverride<AttachmentConfigProjectileOverride>())
+        return configOverride->ProjectilePrefab.Get();
     const auto& config = _weapon.Config();
     return (index > 0 && config.ConcurrentProjectileOverride ? config.ConcurrentProjectileOverride : config.Projectile).Get();
 }
@@ -84,7 +85,7 @@ static Vector3 HitPoint(const IUnit& target, const Vector3& from) {
     return {from.x, from.y, target.GetFrontPosition().z};
 }
 
-void Shot::HitAtOnce() {
+void Shot::HitInstantly() {
     if (_weapon.ConcurrentProjectiles() > 1) {
         Debug::LogError("Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.",
                         &_weapon);
@@ -110,9 +111,9 @@ void Shot::FindTargets(int count) {
     };
     for (int i = 1; i < count; ++i) {
         TargetFilter filter = isNewTarget;
-        IUnit* further = _weapon.ResolveTarget(filter);
-        if (!further) return;
-        _targets.emplace_back(further);
+        IUnit* nextTarget = _weapon.ResolveTarget(filter);
+        if (!nextTarget) return;
+        _targets.emplace_back(nextTarget);
     }
 }
 
@@ -158,14 +159,14 @@ AProjectile* Shot::CreateProjectile(AProjectile* prefab, const Vector3& position
 }
 
 void Shot::Continue(const NewProjectileRequestData& request) {
-    AProjectile& original = *request.OriginalProjectile;
+    AProjectile& originalProjectile = *request.OriginalProjectile;
     float speed = _weapon.ProjectileSpeed();
     AProjectile* projectile = CreateProjectile(request.ProjectileOverride ? request.ProjectileOverride : MainPrefab(),
-                                               original.GetTransform().Position(), request.NewProjectileRotation,
+                                               originalProjectile.GetTransform().Position(), request.NewProjectileRotation,
                                                {.target = request.NewTarget,
-                                                .speedMultiplier = speed > 0 ? original.ProjectileSpeed() / speed : 1,
+                                                .speedMultiplier = speed > 0 ? originalProjectile.ProjectileSpeed() / speed : 1,
                                                 .damageMultiplier = request.BaseDamagePct});
-    if (projectile) projectile->ContinueFrom(original, request);
+    if (projectile) projectile->ContinueFrom(originalProjectile, request);
 }
 
 }  // namespace Entities::Level

@@ -15,7 +15,7 @@ public:
     explicit Shot(RangedWeaponController& weapon) : _weapon(weapon) {}
     void Initialize();
     void Terminate() { _hitModifiers.Clear(); }
-    void FollowOverrides();
+    void UpdateOverrideModifiers();
 
     void Fire(float speedMultiplier = 1);
     // Creates a projectile that continues from the position of another, for example after a split.
@@ -32,7 +32,7 @@ private:
     struct SpawnPose;
     SpawnPose NextSpawnPose();
     void FireProjectiles(float speedMultiplier);
-    void HitAtOnce();
+    void HitInstantly();
     void FindTargets(int count);
     AProjectile* MainPrefab() const { return PrefabOf(0); }
     AProjectile* PrefabOf(int index) const;

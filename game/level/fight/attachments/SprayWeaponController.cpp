@@ -59,7 +59,7 @@ void SprayWeaponController::Terminate() {
 Engine::Task<> SprayWeaponController::ShootingRoutine() {
     SetCooldownProgress(0);
     while (true) {
-        co_await WaitForItsTurn();
+        co_await WaitForCooldownAndAim();
         co_await Spray();
         ActionCompleted().Dispatch(*this);
         SetCooldownProgress(1);
@@ -68,7 +68,7 @@ Engine::Task<> SprayWeaponController::ShootingRoutine() {
     }
 }
 
-Engine::Task<> SprayWeaponController::WaitForItsTurn() {
+Engine::Task<> SprayWeaponController::WaitForCooldownAndAim() {
     bool picksItsMoment = ParentTower() && _targetResolver;
     for (;;) {
         IUnit* target = picksItsMoment ? FindTarget() : nullptr;

@@ -39,7 +39,7 @@ protected:
     Engine::Task<> ShootingRoutine() override;
 
 private:
-    Engine::Task<> WaitForItsTurn();
+    Engine::Task<> WaitForCooldownAndAim();
     Engine::Task<> Spray();
     IUnit* FindTarget();
     bool TurnTowards(const IUnit& target);

@@ -32,9 +32,9 @@ void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Spee
         return part.SetRotation(goal);
     }
     float yaw = YawOf(part.Rotation());
-    float next = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration,
-                                    180 / speed.durationPer180Degrees, FrameSeconds());
-    part.SetRotation(Engine::FromEuler({0, next, 0}));
+    float nextYaw = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration,
+                                       180 / speed.durationPer180Degrees, FrameSeconds());
+    part.SetRotation(Engine::FromEuler({0, nextYaw, 0}));
 }
 
 float Turning::SweepAngle(float range, int passes, float progress) {

@@ -37,7 +37,7 @@ Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition>
 
 WeaponSounds::~WeaponSounds() {
     _tail.request_stop();
-    if (_loop) StopLoop(*_loop);
+    if (_loopSound) StopLoop(*_loopSound);
 }
 
 void WeaponSounds::Start() {
@@ -46,20 +46,20 @@ void WeaponSounds::Start() {
         _startTime = Engine::Time::UnscaledNow();
         ISoundManager::Play(_config.ShootingStartSound.Get());
         SoundEffectPlayer* player = _config.ShootingLoopSound ? SoundEffectPlayer::Current() : nullptr;
-        if (player) _loop = player->PlaySound(_config.ShootingLoopSound.Get());
+        if (player) _loopSound = player->PlaySound(_config.ShootingLoopSound.Get());
     }
     ++_shots;
 }
 
 float WeaponSounds::TailSeconds() const {
     if (!_config.HoldLoopForShotCount) return _config.ShootingLoopExtension;
-    auto played = static_cast<float>(Engine::Time::UnscaledNow() - _startTime);
-    return _secondsPerShot * static_cast<float>(std::max(_shots - 1, 0)) + _config.ShootingLoopExtension - played;
+    auto playedSeconds = static_cast<float>(Engine::Time::UnscaledNow() - _startTime);
+    return _secondsPerShot * static_cast<float>(std::max(_shots - 1, 0)) + _config.ShootingLoopExtension - playedSeconds;
 }
 
 void WeaponSounds::Stop() {
-    if (!std::exchange(_isActive, false) || !_loop) return;
-    SoundHandle loop = *std::exchange(_loop, std::nullopt);
+    if (!std::exchange(_isActive, false) || !_loopSound) return;
+    SoundHandle loop = *std::exchange(_loopSound, std::nullopt);
     if (_config.HoldLoopForShotCount || _config.WaitForLoopEndBeforeEndSound) {
         _tail.request_stop();
         _tail = {};

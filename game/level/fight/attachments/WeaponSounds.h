@@ -45,7 +45,7 @@ private:
     bool _isActive = false;
     int _shots = 0;
     double _startTime = 0;
-    std::optional<Orvo::Audio::SoundHandle> _loop;
+    std::optional<Orvo::Audio::SoundHandle> _loopSound;
     std::stop_source _tail;  // stops the last loop sound, which may continue after the shooting
 };
 

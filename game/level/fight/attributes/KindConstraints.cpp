@@ -30,10 +30,10 @@ AAttachmentController* PlayerAttachmentOf(IModifierReceiver& receiver) {
 ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
     if (AAttachmentController* attachment = PlayerAttachmentOf(receiver))
         return attachment->ParentTower() ? attachment->ParentTower()->Definition() : nullptr;
-    auto* filtered = Engine::Is<IUnitComponent>(&receiver) ? nullptr : Engine::As<IModifierReceiverFilter>(&receiver);
-    auto* towers = filtered ? TowerDefinitionsTranslator::Instance() : nullptr;
+    auto* filter = Engine::Is<IUnitComponent>(&receiver) ? nullptr : Engine::As<IModifierReceiverFilter>(&receiver);
+    auto* towers = filter ? TowerDefinitionsTranslator::Instance() : nullptr;
     if (!towers) return nullptr;
-    const std::vector<std::string>& ids = filtered->ModifierFiltersList();
+    const std::vector<std::string>& ids = filter->ModifierFiltersList();
     auto towerID = std::ranges::find_if(ids, [&](const std::string& id) { return towers->ContainsDefinition(id); });
     return towerID == ids.end() ? nullptr : towers->GetDefinition(*towerID);
 }
@@ -50,9 +50,9 @@ bool EnemySpecificModifierConstraint::CanApplyTo(IModifierReceiver& receiver) co
 bool PlayerModifierApplyConstraint::CanApplyTo(IModifierReceiver& receiver) const {
     if (Engine::Is<IPlayerVariableOwner>(&receiver)) return true;
     if (Engine::Is<IUnitComponent>(&receiver)) return OwnerOf(receiver, UnitKind::Hero);
-    auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
-    auto* towers = filtered ? TowerDefinitionsTranslator::Instance() : nullptr;
-    return towers && std::ranges::any_of(filtered->ModifierFiltersList(), [&](const std::string& id) { return towers->ContainsDefinition(id); });
+    auto* filter = Engine::As<IModifierReceiverFilter>(&receiver);
+    auto* towers = filter ? TowerDefinitionsTranslator::Instance() : nullptr;
+    return towers && std::ranges::any_of(filter->ModifierFiltersList(), [&](const std::string& id) { return towers->ContainsDefinition(id); });
 }
 
 bool PlayerTowerTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {

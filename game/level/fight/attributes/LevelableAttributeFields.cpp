@@ -10,11 +10,11 @@ namespace Entities::Level {
 template <class T>
 T LevelableAttributeField<T>::GetTypedValue(int level) const {
     T value = _growthType == AttributeGrowthType::Exponential ? _baseValue : T(0);
-    int covered = 0;
+    int lastGrownLevel = 0;
     for (std::size_t i = 0; i < _levelData.size(); ++i) {
         int end = i + 1 < _levelData.size() ? std::min(_levelData[i + 1].Level - 1, level) : level;
-        if (end <= covered) break;
-        value = Grow(value, _levelData[i].Increment, end - std::exchange(covered, end));
+        if (end <= lastGrownLevel) break;
+        value = Grow(value, _levelData[i].Increment, end - std::exchange(lastGrownLevel, end));
     }
     return value;
 }

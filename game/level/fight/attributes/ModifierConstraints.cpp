@@ -11,8 +11,8 @@ using Orvo::Modifiers::IModifierReceiver;
 using Orvo::Modifiers::IModifierReceiverFilter;
 
 static bool HasFilter(IModifierReceiver& receiver, std::string_view filter) {
-    auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
-    return filtered && !filter.empty() && filtered->HasModifierFilter(filter);
+    auto* receiverFilter = Engine::As<IModifierReceiverFilter>(&receiver);
+    return receiverFilter && !filter.empty() && receiverFilter->HasModifierFilter(filter);
 }
 
 IUnit* OwnerOf(IModifierReceiver& receiver, UnitKind kind) {

@@ -15,8 +15,8 @@ const std::pair<std::string_view, std::string_view> SaveNames[] = {
 template <class T, class Base>
 void DescribeStat(Engine::TypeBuilder<T>& type, std::string_view name) {
     type.template Base<Base>();
-    auto other = std::ranges::find(SaveNames, name, &std::pair<std::string_view, std::string_view>::first);
-    type.SaveName(std::string(other == std::end(SaveNames) ? name : other->second));
+    auto saveName = std::ranges::find(SaveNames, name, &std::pair<std::string_view, std::string_view>::first);
+    type.SaveName(std::string(saveName == std::end(SaveNames) ? name : saveName->second));
     if (name == "HitModifierChanceModifier") type.FormerName("ChanceToApplyEffectModifier");
 }
 

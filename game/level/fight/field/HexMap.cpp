@@ -50,10 +50,10 @@ float Chance(int column, int row) {
 Vector3 HexMap::PlaceOf(int column, int row) const {
     std::size_t width = 0;
     for (const std::string& letters : _rows) width = std::max(width, letters.size());
-    const float across = _tileSize * std::sqrt(3.0f) / 2;
+    const float columnWidth = _tileSize * std::sqrt(3.0f) / 2;
     float x = static_cast<float>(column) - static_cast<float>(width - 1) / 2;
     float z = static_cast<float>(_rows.size() - 1) / 2 - static_cast<float>(row) - (column % 2 ? 0.5f : 0);
-    return {x * across, Chance(column, row) * _unevenness + HillAt(column, row), z * _tileSize};
+    return {x * columnWidth, Chance(column, row) * _unevenness + HillAt(column, row), z * _tileSize};
 }
 
 // Returns the height of the hills at a tile. It rises with the distance from flat tiles.
@@ -78,9 +78,10 @@ void HexMap::OnCreate() {
                 copy.GetTransform().SetLocalPosition(original->GetTransform().LocalPosition() +
                                                      PlaceOf(static_cast<int>(column), static_cast<int>(row)));
                 if (original != found->second.front()) continue;
-                float light = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
+                float brightness = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
                 auto color = _colors.find(found->first);
-                Engine::Color shade = (color == _colors.end() ? Engine::Color::White : color->second) * Engine::Color(light, light, light);
+                Engine::Color shade =
+                    (color == _colors.end() ? Engine::Color::White : color->second) * Engine::Color(brightness, brightness, brightness);
                 copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) { renderer.OwnValues.SetColor("_Color", shade); });
             }
         }

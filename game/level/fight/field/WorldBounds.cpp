@@ -28,8 +28,8 @@ void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& ownCollider, Engine::Col
     outwards /= length;
     Engine::Rigidbody& body = *other.AttachedBody();
     body.SetPosition(body.Position() + outwards * overlap->depth);
-    float inward = glm::dot(body.Velocity, outwards);
-    if (inward < 0) body.Velocity -= outwards * inward;
+    float outwardSpeed = glm::dot(body.Velocity, outwards);
+    if (outwardSpeed < 0) body.Velocity -= outwards * outwardSpeed;
 }
 
 void WorldEnemyBound::OnTriggerStay(Engine::Collider& ownCollider, Engine::Collider& other) {

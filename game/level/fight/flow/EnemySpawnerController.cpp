@@ -53,12 +53,12 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
         return counts;
     }
     auto unitCount = static_cast<float>(units);
-    int cap = group.LimitMaxSizeOfWave
-                  ? static_cast<int>(std::max(std::ceil(unitCount / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * unitCount)))
-                  : units;
+    int maxCount = group.LimitMaxSizeOfWave
+                       ? static_cast<int>(std::max(std::ceil(unitCount / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * unitCount)))
+                       : units;
     std::ranges::fill(counts, 1);
     for (int remaining = units - ticks; remaining > 0; --remaining) {
-        std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
+        std::erase_if(order, [&](int tick) { return counts[tick] >= maxCount; });
         ++counts[order[Engine::Random::Range(0, static_cast<int>(order.size()))]];
     }
     return counts;
@@ -69,7 +69,7 @@ const EnemyDefinition* LeaderOf(const WavePreset& wave, const RunInstance& run) 
     auto rankOf = [](const EnemyDefinition& enemy) { return enemy.EnemyClass() ? enemy.EnemyClass()->TargetingPriority() : 0; };
     const EnemyDefinition* leader = nullptr;
     for (const EnemyDispersion& group : wave.Enemies) {
-        const EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), run);
+        const EnemyDefinition* enemy = FindEnemy(group.EnemyType.Get(), run);
         if (enemy && (!leader || rankOf(*enemy) > rankOf(*leader))) leader = enemy;
     }
     return leader;
@@ -82,13 +82,13 @@ struct EnemySpawnerController::SpawnGroup {
     EnemyDispersion dispersion;
     EnemyDefinition* enemy;
     // Saved with the run: Count is the number of enemies that haven't spawned yet, Age is the age of the wave when this group started.
-    LateGroup rest;
-    float begun = Now();
+    LateGroup remaining;
+    float startTime = Now();
     SpawnRequest request;
     Orvo::Utils::StandaloneEngineRandom random;
     std::vector<int> ticks;
     float interval = 0;
-    float deviation = 0;
+    float maxDeviation = 0;
     std::vector<Vector3> places;
     std::vector<int> lineOrder;
     LevelPools::TemplateReference marker;
@@ -101,7 +101,7 @@ struct EnemySpawnerController::SpawnGroup {
 void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
-    run->Enemies().RefreshPlaces();
+    run->Enemies().RefreshPositions();
     // With more than 500 enemies, keeps them apart only in every second step, because the calculation takes too long.
     constexpr int Large = 500;
     _stepsWithSpacing = run->Enemies().Count() > Large ? _stepsWithSpacing + 1 : 0;
@@ -114,9 +114,9 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     auto restOfWave = std::exchange(run->RestOfWave, nullptr);
     if (restOfWave && restOfWave->Wave != _scheduledWave) restOfWave = nullptr;
     if (restOfWave) {
-        for (const auto& lateGroup : restOfWave->Groups) SendRest(run, lateGroup, token);
+        for (const auto& lateGroup : restOfWave->Groups) StartLateGroup(run, lateGroup, token);
     } else {
-        for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
+        for (int i = 0; i < std::ssize(wave.Enemies); ++i) StartGroup(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field, LeaderOf(wave, *run));
     // Counts the duration from the planned end of the previous wave, not from now. Otherwise small delays between waves would add up. The shooting range
@@ -129,29 +129,29 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     NotifyIfAllAreDead(*run);
 }
 
-void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token) {
-    EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run);
+void EnemySpawnerController::StartGroup(Run run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token) {
+    EnemyDefinition* enemy = FindEnemy(group.EnemyType.Get(), *run);
     if (!enemy) return;
     group.Count = std::min(group.Count, lateGroup.Count);
     group.Range = glm::max(group.Range - lateGroup.Age, Engine::Vector2(0));
     auto spawnGroup = std::make_shared<SpawnGroup>();
     spawnGroup->dispersion = std::move(group);
     spawnGroup->enemy = enemy;
-    spawnGroup->rest = lateGroup;
+    spawnGroup->remaining = lateGroup;
     spawnGroup->token = token;
     RunSpawnGroup(run, spawnGroup, token);
 }
 
 // Checks the indices, because the save may come from another version of the game.
-void EnemySpawnerController::SendRest(Run run, const LateGroup& lateGroup, std::stop_token token) {
+void EnemySpawnerController::StartLateGroup(Run run, const LateGroup& lateGroup, std::stop_token token) {
     bool isKnown = lateGroup.Wave >= 0 && lateGroup.Wave <= _scheduledWave;
     const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(lateGroup.Wave) : nullptr;
     if (origin && lateGroup.Index >= 0 && lateGroup.Index < std::ssize(origin->Enemies))
-        Send(run, origin->Enemies[lateGroup.Index], lateGroup, token);
+        StartGroup(run, origin->Enemies[lateGroup.Index], lateGroup, token);
 }
 
 bool EnemySpawnerController::WillSpawn(bool (*isWanted)(const EnemyDefinition&)) const {
-    return std::ranges::any_of(_groups, [&](const auto& group) { return group->rest.Count > 0 && isWanted(*group->enemy); });
+    return std::ranges::any_of(_groups, [&](const auto& group) { return group->remaining.Count > 0 && isWanted(*group->enemy); });
 }
 
 std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {
@@ -160,9 +160,9 @@ std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance
     restOfWave->Wave = _scheduledWave;
     restOfWave->Duration = std::max(_waveDeadline - Now(), 0.0f);
     for (const auto& group : _groups) {
-        if (group->rest.Count <= 0) continue;
-        restOfWave->Groups.push_back(group->rest);
-        restOfWave->Groups.back().Age += Now() - group->begun;
+        if (group->remaining.Count <= 0) continue;
+        restOfWave->Groups.push_back(group->remaining);
+        restOfWave->Groups.back().Age += Now() - group->startTime;
     }
     return restOfWave;
 }
@@ -176,31 +176,31 @@ Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& pre
 }
 
 Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<SpawnGroup> group, std::stop_token) {
-    struct Turn {
+    struct Registration {
         Engine::Ref<EnemySpawnerController> spawner;
         Run run;
         std::shared_ptr<SpawnGroup> group;
-        Turn(EnemySpawnerController& owner, Run currentRun, const std::shared_ptr<SpawnGroup>& spawnGroup)
+        Registration(EnemySpawnerController& owner, Run currentRun, const std::shared_ptr<SpawnGroup>& spawnGroup)
             : spawner(&owner), run(std::move(currentRun)), group(spawnGroup) {
             owner._groups.push_back(spawnGroup);
         }
-        ~Turn() {
+        ~Registration() {
             if (!spawner) return;
             std::erase(spawner->_groups, group);
             spawner->NotifyIfAllAreDead(*run);
         }
-    } turn(*this, run, group);
+    } registration(*this, run, group);
     if (group->dispersion.Range.x > 0) co_await Engine::Seconds(group->dispersion.Range.x);
-    Plan(*run, *group);
+    PlanSpawns(*run, *group);
     if (group->marker.HasValidKey() && Pools()) co_await Pools()->PreloadAsync(group->marker, group->dispersion.Count);
     co_await SpawnEnemyGroup(run, group);
 }
 
-void EnemySpawnerController::Plan(const RunInstance& run, SpawnGroup& group) {
+void EnemySpawnerController::PlanSpawns(const RunInstance& run, SpawnGroup& group) {
     const EnemyDispersion& dispersion = group.dispersion;
     const ALevelFlowDefinition& flow = *run.LevelContext().LevelFlowDefinition();
     group.random.InitState(run.LevelContext().SpawnSeed());
-    group.deviation = flow.RandomTickDeviation;
+    group.maxDeviation = flow.RandomTickDeviation;
     group.request = SpawnRequest::Create(*group.enemy, dispersion);
     float length = std::max(dispersion.Range.y - dispersion.Range.x, 0.0f), tick = flow.DefaultSpawnTick;
     if (dispersion.SpawnInLine && dispersion.Count > 0) {
@@ -227,12 +227,12 @@ void EnemySpawnerController::FindPlaces(SpawnGroup& group, int count) {
 
 Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<SpawnGroup> group) {
     std::vector<Engine::Task<>> appearing;
-    float planned = Now();
+    float plannedTime = Now();
     for (std::size_t tick = 0; tick < group->ticks.size(); ++tick) {
         if (tick > 0) {
-            planned += group->interval;
-            float due = planned + group->random.NextFloat(-group->deviation, group->deviation);
-            if (Now() < due) co_await Engine::Until([due] { return Now() >= due; });
+            plannedTime += group->interval;
+            float spawnTime = plannedTime + group->random.NextFloat(-group->maxDeviation, group->maxDeviation);
+            if (Now() < spawnTime) co_await Engine::Until([spawnTime] { return Now() >= spawnTime; });
         }
         if (group->token.stop_requested()) co_return;
         int count = group->ticks[tick];
@@ -247,7 +247,7 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<
 }
 
 void EnemySpawnerController::Spawn(RunInstance& run, SpawnGroup& group, const Vector3& position) {
-    --group.rest.Count;
+    --group.remaining.Count;
     EnemyClassDefinition* rank = group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
     CreateEnemyInstance(run, *group.enemy, rank, position, group.dispersion.SpawnAnimation.Get());
 }
@@ -257,8 +257,8 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
     if (marker) {
         marker->GetTransform().SetLocalScale(Vector3(group->markerScale));
         Engine::Task<> anticipation = PlayAnticipation(marker);
-        float latest = Now() + marker->SpawnDelay();
-        co_await Engine::Until([anticipation, latest] { return anticipation.IsDone() || Now() >= latest; });
+        float deadline = Now() + marker->SpawnDelay();
+        co_await Engine::Until([anticipation, deadline] { return anticipation.IsDone() || Now() >= deadline; });
     }
     if (!group->token.stop_requested()) Spawn(*run, *group, position);
 }

@@ -24,9 +24,9 @@ public:
     bool IsWaitingForEndOfWave() const { return _isSpawning && _groups.empty(); }
     std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 
-    // Spawns one enemy. places chooses its position; if places is null, the default controller does. Logs a warning and returns null if the enemy has
-    // no template.
-    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
+    // Spawns one enemy. spawnPoints chooses its position; if spawnPoints is null, the default controller does. Logs a warning and returns null if the
+    // enemy has no template.
+    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* spawnPoints, const SpawnRequest& request,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
@@ -56,17 +56,17 @@ protected:
 
 private:
     struct SpawnGroup;
-    void Send(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token);
-    void SendRest(std::shared_ptr<RunInstance> run, const LateGroup& lateGroup, std::stop_token token);
+    void StartGroup(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token);
+    void StartLateGroup(std::shared_ptr<RunInstance> run, const LateGroup& lateGroup, std::stop_token token);
     Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, std::stop_token token);
     Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
     Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);
     Engine::Task<> PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker);
     Engine::Task<> ShowWarning(EnemyWarningUIController& prefab, const EnemyDefinition* leader);
-    void Plan(const RunInstance& run, SpawnGroup& group);
+    void PlanSpawns(const RunInstance& run, SpawnGroup& group);
     void FindPlaces(SpawnGroup& group, int count);
     void Spawn(RunInstance& run, SpawnGroup& group, const Engine::Vector3& place);
-    void ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
+    void ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* spawnPoints, const SpawnRequest& request,
                                std::vector<Engine::Vector3>& results) const;
     EnemyController* CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Engine::Vector3& position,
                                          AnimationID* animation);

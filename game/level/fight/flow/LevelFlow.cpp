@@ -133,9 +133,9 @@ void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
 
 float ALevelFlowDefinition::HealthWeightIn(int missionIndex, bool isHard) const {
     if (HealthWeights.empty()) return 1;
-    auto next = std::ranges::find_if(HealthWeights, [&](const HealthWeight& entry) { return entry.FromMission > missionIndex; });
-    const HealthWeight& now = next == HealthWeights.begin() ? *next : *std::prev(next);
-    return isHard ? now.OnHard.value_or(now.Weight) : now.Weight;
+    auto nextWeight = std::ranges::find_if(HealthWeights, [&](const HealthWeight& entry) { return entry.FromMission > missionIndex; });
+    const HealthWeight& currentWeight = nextWeight == HealthWeights.begin() ? *nextWeight : *std::prev(nextWeight);
+    return isHard ? currentWeight.OnHard.value_or(currentWeight.Weight) : currentWeight.Weight;
 }
 
 void HealthWeight::Describe(Engine::TypeBuilder<HealthWeight>& type) {

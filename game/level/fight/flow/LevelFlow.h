@@ -88,7 +88,7 @@ public:
     // Returns each wave once, even if it repeats.
     virtual std::vector<const WavePreset*> AllWaves() const = 0;
     std::vector<EnemyID*> GetContainingEnemyTypes() const;
-    // Returns the experience that all enemies of the level leave together, or the largest int if the waves never end.
+    // Returns the experience that all enemies of the level drop together, or the largest int if the waves never end.
     virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const = 0;
 
     float HealthWeightIn(int missionIndex, bool isHard) const;

@@ -9,15 +9,15 @@
 
 namespace Entities::Level {
 
-void ALevelState::Initialize(RunInstance& run, LevelScene& handler) {
+void ALevelState::Initialize(RunInstance& run, LevelScene& scene) {
     _run = run.shared_from_this();
-    _handler = &handler;
+    _scene = &scene;
     OnInitialize();
 }
 
 void ALevelState::Terminate() {
     _run = nullptr;
-    _handler = nullptr;
+    _scene = nullptr;
 }
 
 void ALevelState::Exit() {
@@ -32,14 +32,14 @@ void ALevelState::RequestExit(LevelStateType next, bool immediate) {
 }
 
 void LevelStateController::Initialize(RunInstance& run) {
-    Switch(nullptr, true);
+    SwitchState(nullptr, true);
     for (const State& state : _states) {
         if (state) state->Initialize(run, *_levelSceneHandler);
     }
 }
 
 void LevelStateController::Terminate() {
-    Switch(nullptr, true);
+    SwitchState(nullptr, true);
     for (const State& state : _states) {
         if (state) state->Terminate();
     }
@@ -47,7 +47,7 @@ void LevelStateController::Terminate() {
 
 void LevelStateController::SetState(LevelStateType type, bool immediate) {
     auto state = std::ranges::find_if(_states, [&](const State& candidate) { return candidate && candidate->StateType() == type; });
-    Switch(state == _states.end() ? nullptr : *state, immediate);
+    SwitchState(state == _states.end() ? nullptr : *state, immediate);
 }
 
 void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const {
@@ -56,7 +56,7 @@ void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool imm
 }
 
 // Ends the current state. Logs exceptions, so that an error at the end of a state doesn't stop the level.
-void LevelStateController::Leave(ALevelState* next) {
+void LevelStateController::ExitCurrentState(ALevelState* next) {
     State previousState = _currentState;
     if (!previousState || std::exchange(_hasLeft, true)) return;
     previousState->StateExitRequestEvent = {};
@@ -64,10 +64,10 @@ void LevelStateController::Leave(ALevelState* next) {
     Engine::Guarded("Leaving a level state", [&] { previousState->Exit(); });
 }
 
-Engine::Task<> LevelStateController::Switch(State next, bool immediate) {
+Engine::Task<> LevelStateController::SwitchState(State next, bool immediate) {
     std::uint32_t switchNumber = ++_switch;
     bool hadState = _currentState != nullptr;
-    Leave(next.get());
+    ExitCurrentState(next.get());
     if (switchNumber != _switch) co_return;
     if (!immediate) {
         if (hadState) Show(_transitionStateID.Get(), false);

@@ -20,7 +20,7 @@ public:
     virtual LevelStateType StateType() const = 0;
     Orvo::CustomUI::MultiViewStateID* StateID() const { return _stateID.Get(); }
 
-    void Initialize(RunInstance& run, LevelScene& handler);
+    void Initialize(RunInstance& run, LevelScene& scene);
     virtual void Terminate();
     virtual void OnEnter() {}
     void Exit();
@@ -40,12 +40,12 @@ protected:
     // Listeners that end when the state is left.
     Orvo::Core::Subscriptions& WhileCurrent() { return _whileCurrent; }
     const std::shared_ptr<RunInstance>& Run() const { return _run; }
-    LevelScene* SceneHandler() const { return _handler.Get(); }
+    LevelScene* SceneHandler() const { return _scene.Get(); }
 
 private:
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _stateID;
     std::shared_ptr<RunInstance> _run;
-    Engine::Ref<LevelScene> _handler;
+    Engine::Ref<LevelScene> _scene;
     Orvo::Core::Subscriptions _whileCurrent;
 };
 
@@ -76,8 +76,8 @@ protected:
 
 private:
     using State = std::shared_ptr<ALevelState>;
-    Engine::Task<> Switch(State next, bool immediate);
-    void Leave(ALevelState* next);
+    Engine::Task<> SwitchState(State next, bool immediate);
+    void ExitCurrentState(ALevelState* next);
     void Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const;
 
     Engine::Ref<LevelScene> _levelSceneHandler;

@@ -10,9 +10,9 @@ namespace Entities::Level {
 Engine::Task<> SpawnAnticipationController::StartAnticipation() {
     if (!_tweenAnimationController) co_return;
     _tweenAnimationController->Play();
-    double latest = Engine::Time::Now() + _maxTweenDuration;
+    double deadline = Engine::Time::Now() + _maxTweenDuration;
     co_await Engine::While(
-        [this, latest] { return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest; });
+        [this, deadline] { return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < deadline; });
     _tweenAnimationController->Kill();
 }
 

@@ -37,8 +37,8 @@ Vector3 SpawnGridDefinition::GetLocalCellPosition(int index) const {
 }
 
 Vector3 SpawnGridDefinition::GetTravel() const {
-    Vector3 room = glm::max(CellSize() - Vector3(_slotClearance), Vector3(0));
-    return {std::clamp(_fill.x, 0.0f, 1.0f) * room.x, 0, std::clamp(_fill.y, 0.0f, 1.0f) * room.z};
+    Vector3 maxTravel = glm::max(CellSize() - Vector3(_slotClearance), Vector3(0));
+    return {std::clamp(_fill.x, 0.0f, 1.0f) * maxTravel.x, 0, std::clamp(_fill.y, 0.0f, 1.0f) * maxTravel.z};
 }
 
 SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, int count) {
@@ -118,7 +118,7 @@ void SpawnGridController::GetSpawnPositions(const SpawnRequest& request, std::ve
     } else if (request.Formation == SpawnFormation::Line) {
         FillLine(request, results);
     } else {
-        for (int i = 0; i < request.Count; ++i) Take(PickLeastRecentCell(), results, false);
+        for (int i = 0; i < request.Count; ++i) UseCell(PickLeastRecentCell(), results, false);
     }
 }
 
@@ -140,21 +140,21 @@ void SpawnGridController::FindMatching(const SpawnZoneSelection* zones) {
 
 // Returns the matching cell that has been unused for the longest time. If several cells were last used at the same time, draws one of them by weight.
 int SpawnGridController::PickLeastRecentCell() {
-    int chosen = _matching.front();
-    float lowest = std::numeric_limits<float>::max(), sum = 0;
+    int chosenCell = _matching.front();
+    float earliestUse = std::numeric_limits<float>::max(), totalWeight = 0;
     for (int cell : _matching) {
         float lastUse = _grid->LastUse(cell);
-        if (lastUse > lowest) continue;
-        if (lastUse < lowest) sum = 0;
-        lowest = lastUse;
+        if (lastUse > earliestUse) continue;
+        if (lastUse < earliestUse) totalWeight = 0;
+        earliestUse = lastUse;
         float weight = _grid->WeightOf(cell);
-        sum += weight;
-        if (sum <= 0 || Random::Value() < weight / sum) chosen = cell;
+        totalWeight += weight;
+        if (totalWeight <= 0 || Random::Value() < weight / totalWeight) chosenCell = cell;
     }
-    return chosen;
+    return chosenCell;
 }
 
-void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exact) {
+void SpawnGridController::UseCell(int cell, std::vector<Vector3>& results, bool exact) {
     _grid->MarkCellUsed(cell);
     results.push_back(exact ? _grid->GetCellPosition(cell) : _grid->GetSpawnPosition(cell));
 }
@@ -162,17 +162,17 @@ void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exa
 // Selects a random row in which at least count cells match the request. If there is no such row, selects any row with a matching cell.
 void SpawnGridController::PickRow(int count) {
     const SpawnGridDefinition& grid = *_grid->Definition();
-    int chosen = -1, candidateCount = 0;
+    int chosenRow = -1, candidateCount = 0;
     for (bool needsRoom : {true, false}) {
         for (int row = 0; row < grid.Rows(); ++row) {
             auto cells = std::ranges::count_if(_matching, [&](int cell) { return grid.RowOf(cell) == row; });
             if (cells == 0 || (needsRoom && cells < count)) continue;
-            if (Random::Range(0, ++candidateCount) == 0) chosen = row;
+            if (Random::Range(0, ++candidateCount) == 0) chosenRow = row;
         }
-        if (chosen >= 0) break;
+        if (chosenRow >= 0) break;
     }
     _row.clear();
-    std::ranges::copy_if(_matching, std::back_inserter(_row), [&](int cell) { return grid.RowOf(cell) == chosen; });
+    std::ranges::copy_if(_matching, std::back_inserter(_row), [&](int cell) { return grid.RowOf(cell) == chosenRow; });
     std::ranges::sort(_row);
 }
 
@@ -184,7 +184,7 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
     if ((count - 1) * step >= size && count > 1) step = std::max((size - 1) / (count - 1), 1);
     int span = (count - 1) * step;
     int index = span < size ? Random::Range(0, size - span) : 0;
-    for (int i = 0; i < count; ++i, index += step) Take(_row[index % size], results, true);
+    for (int i = 0; i < count; ++i, index += step) UseCell(_row[index % size], results, true);
 }
 
 void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {

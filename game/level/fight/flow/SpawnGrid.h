@@ -58,7 +58,7 @@ private:
     int PickLeastRecentCell();
     void PickRow(int count);
     void FillLine(const SpawnRequest& request, std::vector<Engine::Vector3>& results);
-    void Take(int cell, std::vector<Engine::Vector3>& results, bool exact);
+    void UseCell(int cell, std::vector<Engine::Vector3>& results, bool exact);
 
     Engine::Ref<SpawnGrid> _grid;
     int _lineCellStep = 0;  // free cells between two enemies of a line

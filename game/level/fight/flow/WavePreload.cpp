@@ -10,7 +10,7 @@
 
 namespace Entities::Level {
 
-EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
+EnemyDefinition* FindEnemy(const EnemyID* id, const RunInstance& run) {
     const AStageDefinition* stage = run.LevelContext().StageDefinition();
     return stage ? FindSpawnableEnemy(stage->UnitPresets(), id, run.LevelContext().StageNumber() - 1) : nullptr;
 }
@@ -20,7 +20,7 @@ std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run) {
     auto* flow = run.LevelContext().LevelFlowDefinition();
     if (!flow) return enemies;
     for (EnemyID* type : flow->GetContainingEnemyTypes()) {
-        if (EnemyDefinition* enemy = EnemyBehind(type, run)) enemies.push_back(enemy);
+        if (EnemyDefinition* enemy = FindEnemy(type, run)) enemies.push_back(enemy);
     }
     return enemies;
 }
@@ -41,7 +41,7 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
         int count = 0;
         for (const EnemyDispersion& group : wave->Enemies) {
-            if (EnemyBehind(group.EnemyType.Get(), run) == &enemy) count += group.Count;
+            if (FindEnemy(group.EnemyType.Get(), run) == &enemy) count += group.Count;
         }
         maxCount = std::max(maxCount, count);
     }

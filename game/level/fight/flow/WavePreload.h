@@ -9,7 +9,7 @@
 namespace Entities::Level {
 
 // Returns the enemy that the run uses for this ID, or null if it has none.
-EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run);
+EnemyDefinition* FindEnemy(const EnemyID* id, const RunInstance& run);
 std::vector<EnemyDefinition*> EnemiesInWaves(const RunInstance& run);
 // Creates as many copies of each enemy as one wave contains at most. Also creates copies of enemies that they spawn, and of their effects. There
 // is a limit for each template.

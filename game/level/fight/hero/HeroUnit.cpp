@@ -137,8 +137,8 @@ void HeroUnitController::OnPlayerDied() {
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenService<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
 
 void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
-    _whileEnabled.Listen(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
-    _whileEnabled.Listen(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::React});
+    _whileEnabled.Listen(orbs.OrbCollectedSignal(), {this, &HeroUnitXpCollectFeedback::PlayFeedback});
+    _whileEnabled.Listen(orbs.PickupCollectedSignal(), {this, &HeroUnitXpCollectFeedback::PlayFeedback});
 }
 
 void HeroUnitXpCollectFeedback::OnDisable() {
@@ -168,7 +168,7 @@ bool HeroUnitXpCollectFeedback::IsDue(double& lastTime, float minInterval) {
     return true;
 }
 
-void HeroUnitXpCollectFeedback::React() {
+void HeroUnitXpCollectFeedback::PlayFeedback() {
     bool hasModel = FindModel();
     if (!_renderers.empty() && IsDue(_lastFlash, _flashMinInterval)) {
         if (_flash) _flash->Kill();

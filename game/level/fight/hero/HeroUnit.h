@@ -79,7 +79,7 @@ protected:
 
 private:
     void OnOrbsController(XpOrbsController& orbs);
-    void React();
+    void PlayFeedback();
     bool FindModel();
     void SetFlash(float value);
     // Returns whether minInterval has passed since lastTime, so that simultaneous pickups only play one effect.

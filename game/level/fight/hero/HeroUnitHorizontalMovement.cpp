@@ -60,10 +60,10 @@ void HeroUnitHorizontalMovement::OnAimPressed() {
 void HeroUnitHorizontalMovement::OnAimPointUpdated(const Engine::Vector3& point) {
     if (!IsActiveAndEnabled() || !_movedTransform) return;
     if (!IsTimeRunning()) return _previousPointerX.reset();
-    std::optional<float> before = std::exchange(_previousPointerX, point.x);
-    if (!before) return;
+    std::optional<float> previousX = std::exchange(_previousPointerX, point.x);
+    if (!previousX) return;
     if (!_baselineX) _baselineX = _movedTransform->Position().x;
-    _targetOffset = std::clamp(_targetOffset + (point.x - *before) * _dragSensitivity, _minOffsetX, std::max(_minOffsetX, _maxOffsetX));
+    _targetOffset = std::clamp(_targetOffset + (point.x - *previousX) * _dragSensitivity, _minOffsetX, std::max(_minOffsetX, _maxOffsetX));
 }
 
 void HeroUnitHorizontalMovement::OnAimReleased() {
@@ -128,14 +128,14 @@ void HeroUnitHorizontalMovement::OnDisable() {
 }
 
 static Engine::Transform* FindBone(const Engine::StageObject& root, std::string_view name) {
-    std::deque<Engine::StageObject*> next;
+    std::deque<Engine::StageObject*> uncheckedObjects;
     auto addChildren = [&](const Engine::StageObject& object) {
-        for (const auto& child : object.Children()) next.push_back(child.get());
+        for (const auto& child : object.Children()) uncheckedObjects.push_back(child.get());
     };
-    for (addChildren(root); !next.empty(); next.pop_front()) {
-        if (Orvo::Core::StringExtensions::Contains(next.front()->Name(), name, Orvo::Core::StringComparison::OrdinalIgnoreCase))
-            return &next.front()->GetTransform();
-        addChildren(*next.front());
+    for (addChildren(root); !uncheckedObjects.empty(); uncheckedObjects.pop_front()) {
+        if (Orvo::Core::StringExtensions::Contains(uncheckedObjects.front()->Name(), name, Orvo::Core::StringComparison::OrdinalIgnoreCase))
+            return &uncheckedObjects.front()->GetTransform();
+        addChildren(*uncheckedObjects.front());
     }
     return nullptr;
 }

@@ -154,12 +154,12 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
 }
 
 Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {
-    auto flat = [](const Vector3& offset) { return Vectors::Normalize({offset.x, 0, offset.z}); };
+    auto toHorizontalDirection = [](const Vector3& offset) { return Vectors::Normalize({offset.x, 0, offset.z}); };
     AProjectile* projectile = attack.Source.Projectile.Get();
     switch (_mode) {
         case KnockBackMode::None: return {0, 0, 0};
         case KnockBackMode::ProjectileDirection:
-            if (projectile) return flat(projectile->GetTransform().Forward());
+            if (projectile) return toHorizontalDirection(projectile->GetTransform().Forward());
             Debug::LogError("Trying to modify hit with KnockBack modifier and in ProjectileDirection, but source is not a projectile!");
             return {0, 0, 0};
         case KnockBackMode::UpDirection: return {0, 0, 1};
@@ -173,7 +173,7 @@ Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const Att
         case KnockBackMode::TargetDirection:
         case KnockBackMode::ExplosionAtTarget:
         case KnockBackMode::ExplosionAtProjectile:
-            return projectile ? flat(target.Position() - projectile->GetTransform().Position()) : Vector3(0, 0, 1);
+            return projectile ? toHorizontalDirection(target.Position() - projectile->GetTransform().Position()) : Vector3(0, 0, 1);
     }
     return {0, 0, 0};
 }

@@ -59,8 +59,8 @@ void Hits::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo
     if (attacker) attacker->OnAttacking(data);
     target.OnAttacked(data);
 
-    HitProcessors running;
-    AttackProcessorList& processors = running.List();
+    HitProcessors borrowedList;
+    AttackProcessorList& processors = borrowedList.List();
     if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(processors, EffectAttackProcessorType::Incoming);
     if (auto* effects = attacker ? attacker->EffectsController() : nullptr)
         effects->CollectAttackProcessors(processors, EffectAttackProcessorType::Outgoing);

@@ -127,9 +127,9 @@ void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& a
     if (otherTargets->empty()) return;
     // Gives back the pierce of this hit, so that a projectile can use all its jumps and all its pierces.
     if (!std::exchange(projectile->ShouldDestroy, false)) --projectile->PiercingCount;
-    IDamageable& next = *(*otherTargets)[Engine::Random::Range(0, static_cast<int>(otherTargets->size()))];
+    IDamageable& nextTarget = *(*otherTargets)[Engine::Random::Range(0, static_cast<int>(otherTargets->size()))];
     Vector3 from = projectile->GetTransform().Position();
-    Vector3 aim = CombatUtility::GetInterceptPosition(next.Unit(), from, projectile->ProjectileSpeed());
+    Vector3 aim = CombatUtility::GetInterceptPosition(nextTarget.Unit(), from, projectile->ProjectileSpeed());
     projectile->GetTransform().SetRotation(Engine::LookRotation(aim - from));
 }
 

@@ -64,9 +64,9 @@ ProjectileSpawnData ArenaPointProjectileSpawner::GetProjectileSpawnData(const AP
 ProjectileSpawnData HorizontalLineProjectileSpawner::GetProjectileSpawnData(const AProjectile* prefab, AAttachmentController& weapon, IUnit& target) {
     Vector3 targetPosition = target.GetFrontPosition();
     auto* line = Engine::As<const LineProjectile>(prefab);
-    float half = line ? line->CurrentProjectileDimensions().x / 2 : 0;
-    float low = _xLimits.x + half, high = _xLimits.y - half;
-    float x = targetPosition.x < low ? low : std::min(targetPosition.x, high);
+    float halfWidth = line ? line->CurrentProjectileDimensions().x / 2 : 0;
+    float minX = _xLimits.x + halfWidth, maxX = _xLimits.y - halfWidth;
+    float x = targetPosition.x < minX ? minX : std::min(targetPosition.x, maxX);
     return {{x, _setTargetYToProjectileY ? targetPosition.y : _yZOffset.x, _yZOffset.y}, target.IsAlive() ? Quaternion(1, 0, 0, 0) : AimOf(weapon)};
 }
 

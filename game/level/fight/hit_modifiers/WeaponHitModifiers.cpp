@@ -34,7 +34,7 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
     }
     if (manager) manager->AddReceiver(*modifier);
     Watch(*modifier);
-    ForgetShot();
+    ClearShotCopies();
     return *_modifiers.emplace_back(std::move(modifier));
 }
 
@@ -43,7 +43,7 @@ void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
     if (found == _modifiers.end()) return;
     std::shared_ptr<AHitModifier> removed = *found;
     _modifiers.erase(found);
-    ForgetShot();
+    ClearShotCopies();
     auto* manager = AGame::Service<ModifierManager>();
     if (!manager) return;
     manager->RemoveReceiver(*removed);
@@ -58,7 +58,8 @@ void WeaponHitModifiers::Clear() {
 
 void WeaponHitModifiers::Watch(AHitModifier& modifier) {
     auto watch = [&](Orvo::Modifiers::IModifierReceiver& receiver) {
-        for (auto* variable : receiver.GetAllModifiableVariables()) variable->ValueChanged().AddListener({this, &WeaponHitModifiers::ForgetShot});
+        for (auto* variable : receiver.GetAllModifiableVariables())
+            variable->ValueChanged().AddListener({this, &WeaponHitModifiers::ClearShotCopies});
     };
     watch(modifier);
     if (auto* multiReceiver = Engine::As<IHitModifierWithMultipleModifierReceivers>(&modifier)) {
@@ -67,12 +68,12 @@ void WeaponHitModifiers::Watch(AHitModifier& modifier) {
 }
 
 std::shared_ptr<const HitModifiers> WeaponHitModifiers::ForShot() {
-    if (!_forShot) {
+    if (!_shotCopies) {
         auto copies = std::make_shared<HitModifiers>();
         for (const auto& modifier : _modifiers) copies->push_back(modifier->GetCopy());
-        _forShot = std::move(copies);
+        _shotCopies = std::move(copies);
     }
-    return _forShot;
+    return _shotCopies;
 }
 
 void WeaponHitModifiers::Modify(const HitModifiers& modifiers, IDamageable& target, const AttackInfo& attack) {

@@ -25,11 +25,11 @@ public:
                     const std::optional<Engine::Vector3>& position = {});
 
 private:
-    void ForgetShot() { _forShot.reset(); }
+    void ClearShotCopies() { _shotCopies.reset(); }
     void Watch(AHitModifier& modifier);
 
     HitModifiers _modifiers;
-    std::shared_ptr<const HitModifiers> _forShot;
+    std::shared_ptr<const HitModifiers> _shotCopies;
 };
 
 }  // namespace Entities::Level

@@ -98,9 +98,9 @@ void ALaserWeaponController::EndActivation() {
 }
 
 void ALaserWeaponController::DamageTarget(IUnit& target, float factor) {
-    static const HitModifiers none;
+    static const HitModifiers empty;
     if (!target.IsAlive()) return;
-    WeaponHitModifiers::Hit(ParentTower() ? _hitModifiers.All() : none, OwnerUnit(), target, GetAttackInfo(factor));
+    WeaponHitModifiers::Hit(ParentTower() ? _hitModifiers.All() : empty, OwnerUnit(), target, GetAttackInfo(factor));
     CountAttack();
 }
 

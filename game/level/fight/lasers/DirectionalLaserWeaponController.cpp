@@ -122,7 +122,7 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
     std::uint32_t walls = GameplayGlobalData::ReflectionLayers(), enemies = OwnerUnit() ? OwnerUnit()->TargetCollisionMask() : 0;
     for (int segment = 0; segment <= reflections; ++segment) {
         float length = maxRange;
-        std::optional<Vector3> next;
+        std::optional<Vector3> nextDirection;
         for (const Engine::RaycastHit& hit :
              CombatUtility::SphereCastSorted(origin, direction, ProjectileSize() / 2, maxRange, walls | enemies, Engine::TriggerQuery::UseGlobal)) {
             if (IDamageable* enemy = CombatUtility::TryGetWeaponTargetFromCollider(*hit.Collider)) {
@@ -134,13 +134,13 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
             bool isWall = Orvo::Utils::LayerExtensions::IsInLayerMask(*hit.Collider, walls);
             if (!isWall || segment == reflections || hit.Distance == 0) continue;
             length = hit.Distance;
-            next = glm::reflect(direction, hit.Normal);
+            nextDirection = glm::reflect(direction, hit.Normal);
             break;
         }
         _beam.push_back({origin, origin + direction * length});
-        if (!next) return;
+        if (!nextDirection) return;
         origin = _beam.back().to;
-        direction = *next;
+        direction = *nextDirection;
     }
 }
 

@@ -40,13 +40,13 @@ void LaserBeamController::UpdateBeamCurve(Points positions, int resolutionPerSeg
 
 void LaserBeamController::PlaceEnds(const std::optional<Engine::Quaternion>& rotation) {
     if (!_lineRenderer || _lineRenderer->Points.empty()) return;
-    auto place = [&](const Engine::Ref<Engine::Transform>& end, const Vector3& position) {
+    auto placeEnd = [&](const Engine::Ref<Engine::Transform>& end, const Vector3& position) {
         if (!end) return;
         end->SetPosition(position);
         if (rotation) end->SetRotation(*rotation);
     };
-    place(_startPoint, _lineRenderer->Points.front());
-    place(_endPoint, _lineRenderer->Points.back());
+    placeEnd(_startPoint, _lineRenderer->Points.front());
+    placeEnd(_endPoint, _lineRenderer->Points.back());
 }
 
 void LaserBeamController::OnEnable() {
@@ -104,14 +104,14 @@ LaserBeamController* LaserVisuals::BeamAt(std::size_t index) {
     return _beams[index].Get();
 }
 
-void LaserVisuals::Show(std::span<const Stretch> stretches, float width) {
-    for (std::size_t i = 0; i < stretches.size(); ++i) {
+void LaserVisuals::Show(std::span<const Segment> segments, float width) {
+    for (std::size_t i = 0; i < segments.size(); ++i) {
         LaserBeamController* beam = BeamAt(i);
         if (!beam) continue;
         beam->SetBeamWidth(width);
-        beam->UpdateBeam(stretches[i].from, stretches[i].to);
+        beam->UpdateBeam(segments[i].from, segments[i].to);
     }
-    RemoveBeamsAfter(stretches.size());
+    RemoveBeamsAfter(segments.size());
 }
 
 void LaserVisuals::ShowCurve(std::span<const Vector3> points, int resolutionPerSegment, float width) {

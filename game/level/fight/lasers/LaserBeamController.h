@@ -45,11 +45,11 @@ public:
     void Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut);
 
     // A straight part of the laser's path.
-    struct Stretch {
+    struct Segment {
         Engine::Vector3 from;
         Engine::Vector3 to;
     };
-    void Show(std::span<const Stretch> stretches, float width);
+    void Show(std::span<const Segment> segments, float width);
     // Draws the laser as one smooth curve through several points.
     void ShowCurve(std::span<const Engine::Vector3> points, int resolutionPerSegment, float width);
     void Hide();

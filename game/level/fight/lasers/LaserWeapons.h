@@ -10,7 +10,7 @@ class LaserWith : public WithStats<ALaserWeaponController, Stats...> {
 public:
     bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override {
         if (Engine::Is<TConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
-        this->ReportMisfit(typeid(TConfig));
+        this->ReportWrongConfigType(typeid(TConfig));
         return false;
     }
     bool CanUse(const AttachmentConfig& config) const override { return Engine::Is<TConfig>(&config); }
@@ -42,7 +42,7 @@ private:
     void ProcessLasers(bool show, bool damage);
     void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
 
-    std::vector<LaserVisuals::Stretch> _beam;  // path of the laser that is being processed; a member to avoid allocations
+    std::vector<LaserVisuals::Segment> _beam;  // path of the laser that is being processed; a member to avoid allocations
     std::vector<UnitRef> _hitUnits;
 };
 
@@ -81,7 +81,7 @@ private:
     bool UpdatePath(std::size_t laser);
     Path::Link FindFirstOnLine(IUnit& main);
     bool KeepDeadTargetPosition(Path& path);
-    void FollowBounces(Path& path);
+    void UpdateBouncePositions(Path& path);
     void FindBounces(Path& path, std::size_t laser);
     IUnit* FindMainTarget(const Path& path, std::size_t laser);
     bool IsTaken(const IUnit& unit, std::size_t lasersDone) const;
@@ -90,7 +90,7 @@ private:
     bool IsDone(int revealed);
 
     std::vector<Path> _paths;
-    std::vector<LaserVisuals::Stretch> _stretches;
+    std::vector<LaserVisuals::Segment> _segments;
     std::vector<Engine::Vector3> _points;
 };
 

@@ -53,13 +53,13 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
     PrepareLasers();
     _paths.assign(_lasers.size(), {});
     float interval = Settings().DamageFrequency, delay = LaserBounceDelay();
-    float longest = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(LaserBounceCount()) + Patience;
+    float maxDuration = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(LaserBounceCount()) + Patience;
     int ticksDone = 0;
     UnitRef main = _target;
     float shownSince = 0, silentFor = 0;
-    for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += FrameSeconds()) {
-        int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : LaserBounceCount().CurrentValue();
-        if (elapsed > 0 && IsDone(revealed)) break;
+    for (float elapsed = 0; elapsed < maxDuration && CooldownProgress() <= 0; elapsed += FrameSeconds()) {
+        int visibleBounces = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : LaserBounceCount().CurrentValue();
+        if (elapsed > 0 && IsDone(visibleBounces)) break;
         int ticks = interval <= 0 ? 1 : 0;
         for (; interval > 0 && static_cast<float>(ticksDone) * interval <= elapsed; ++ticksDone) ++ticks;
         for (std::size_t i = 0; i < _lasers.size(); ++i) {
@@ -67,8 +67,8 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
                 _lasers[i].Hide();
                 continue;
             }
-            ShowPath(_paths[i], i, revealed);
-            DealDamage(_paths[i], i, revealed, ticks);
+            ShowPath(_paths[i], i, visibleBounces);
+            DealDamage(_paths[i], i, visibleBounces, ticks);
         }
         // A hit may have ended the weapon and its sounds.
         bool isAnyVisible = std::ranges::any_of(_lasers, &LaserVisuals::HasVisibleBeams);
@@ -79,8 +79,8 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
             main = _target;
             shownSince = elapsed;
         }
-        auto aimed = std::ranges::find_if(_paths, [](const Path& path) { return path.main && path.main->IsAlive(); });
-        if (aimed != _paths.end()) TurnTowards(*aimed->main);
+        auto aimedPath = std::ranges::find_if(_paths, [](const Path& path) { return path.main && path.main->IsAlive(); });
+        if (aimedPath != _paths.end()) TurnTowards(*aimedPath->main);
         co_await NextFrame();
     }
     EndActivation();
@@ -125,11 +125,11 @@ bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
     if (!path.isAimed) return false;
     bool isLocked = !mayChange && path.links.size() > 1;
     if (!isLocked) path.links.clear();
-    Path::Link first = FindFirstOnLine(*path.main);
-    if (isLocked) path.links.front() = first;
-    else path.links.push_back(first);
-    if (isLocked) FollowBounces(path);
-    else if (first.unit) FindBounces(path, laser);
+    Path::Link firstLink = FindFirstOnLine(*path.main);
+    if (isLocked) path.links.front() = firstLink;
+    else path.links.push_back(firstLink);
+    if (isLocked) UpdateBouncePositions(path);
+    else if (firstLink.unit) FindBounces(path, laser);
     path.hits.resize(std::max(path.hits.size(), path.links.size()), 0);
     return true;
 }
@@ -157,11 +157,11 @@ TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFir
 bool TrackingLaserWeaponController::KeepDeadTargetPosition(Path& path) {
     path.links.front().unit = {};
     path.hits.front() = TotalHits();
-    FollowBounces(path);
+    UpdateBouncePositions(path);
     return true;
 }
 
-void TrackingLaserWeaponController::FollowBounces(Path& path) {
+void TrackingLaserWeaponController::UpdateBouncePositions(Path& path) {
     for (std::size_t i = 1; i < path.links.size(); ++i) {
         IUnit* unit = path.links[i].unit.Get();
         if (unit && unit->IsAlive()) path.links[i].position = unit->GetRandomTargetPosition(ShootOrigin()->Position());
@@ -178,11 +178,11 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
     if (path.links.empty() || !Settings().RetargetToClosestEnemies || IsReadyToShowAimPreview()) {
         return _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
     }
-    Vector3 last = path.links.front().position;
+    Vector3 lastPosition = path.links.front().position;
     IUnit* nearest = nullptr;
     float best = std::numeric_limits<float>::infinity();
     for (EnemyController* enemy : Run()->Enemies().Enemies()) {
-        float distance = glm::distance(Engine::Vector2(enemy->Position().x, enemy->Position().z), Engine::Vector2(last.x, last.z));
+        float distance = glm::distance(Engine::Vector2(enemy->Position().x, enemy->Position().z), Engine::Vector2(lastPosition.x, lastPosition.z));
         if (distance >= best || !isFree(*enemy)) continue;
         nearest = enemy;
         best = distance;
@@ -195,10 +195,10 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
 void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     float range = CalculateRealRange(Settings().BounceRelativeRange);
     while (Run() && static_cast<int>(path.links.size()) <= LaserBounceCount()) {
-        IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
-        if (!source) return;
+        IUnit* previousUnit = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
+        if (!previousUnit) return;
         const EnemyField& field = Run()->Enemies();
-        Vector3 sourcePosition = source->Position();
+        Vector3 sourcePosition = previousUnit->Position();
         EnemyController* nearest = nullptr;
         float best = range;
         for (int i = 0; i < field.Count(); ++i) {
@@ -217,17 +217,17 @@ void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
 void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser, int revealed) {
     const TrackingLaserWeaponConfig& settings = Settings();
     std::size_t visibleCount = std::min(path.links.size(), static_cast<std::size_t>(std::max(revealed, 0)) + 1);
-    _stretches.clear();
+    _segments.clear();
     for (std::size_t i = 0; i < visibleCount; ++i) {
         if (settings.HideEachBounceIndividually && path.hits[i] >= TotalHits()) continue;
-        std::size_t before = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
-        _stretches.push_back({i == 0 ? ShootOrigin()->Position() : path.links[before].position, path.links[i].position});
+        std::size_t previousIndex = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
+        _segments.push_back({i == 0 ? ShootOrigin()->Position() : path.links[previousIndex].position, path.links[i].position});
     }
     bool isCurve =
         settings.LaserBounceVisualType == TrackingLaserWeaponConfig::BounceVisualType::Curve && settings.LaserBounceType == BounceType::Chain;
-    if (!isCurve || _stretches.empty()) return _lasers[laser].Show(_stretches, WidthOf(laser));
-    _points.assign(1, _stretches.front().from);
-    for (const LaserVisuals::Stretch& stretch : _stretches) _points.push_back(stretch.to);
+    if (!isCurve || _segments.empty()) return _lasers[laser].Show(_segments, WidthOf(laser));
+    _points.assign(1, _segments.front().from);
+    for (const LaserVisuals::Segment& segment : _segments) _points.push_back(segment.to);
     _lasers[laser].ShowCurve(_points, settings.BounceCurveResolutionPerSegment, WidthOf(laser));
 }
 

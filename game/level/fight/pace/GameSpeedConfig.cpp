@@ -34,8 +34,8 @@ std::vector<float> GameSpeedConfig::GetSpeeds(const RunInstance& run) const {
     std::vector<float> speeds{1, GetDefaultSpeed(run)};
     if (run.IsStageCleared()) speeds.push_back(GetAfterCompletionSpeed(run));
     std::ranges::sort(speeds);
-    auto same = std::ranges::unique(speeds, [](float speed, float other) { return std::abs(speed - other) <= 1e-6f * std::max(speed, other); });
-    speeds.erase(same.begin(), same.end());
+    auto duplicates = std::ranges::unique(speeds, [](float speed, float other) { return std::abs(speed - other) <= 1e-6f * std::max(speed, other); });
+    speeds.erase(duplicates.begin(), duplicates.end());
     return speeds;
 }
 

@@ -21,24 +21,24 @@ void RuntimeDifficultyMonitor::NotifyWaveStarted(int waveIndex) {
 
 void RuntimeDifficultyMonitor::NotifySpawn(const EnemyDefinition* definition) {
     if (!definition) return;
-    _alive.Record(_alive.Power + definition->UnitPower());
+    _alivePower.Record(_alivePower.Power + definition->UnitPower());
     Changed().Dispatch();
 }
 
 void RuntimeDifficultyMonitor::NotifyRemoved(const EnemyDefinition* definition) {
     if (!definition) return;
-    _alive.Record(std::max(0.0f, _alive.Power - definition->UnitPower()));
+    _alivePower.Record(std::max(0.0f, _alivePower.Power - definition->UnitPower()));
     Changed().Dispatch();
 }
 
 void RuntimeDifficultyMonitor::NotifyLevelEnded() {
-    _alive.Power = _closestEnemyDistance = 0;
+    _alivePower.Power = _closestEnemyDistance = 0;
     _isActive = false;
     Changed().Dispatch();
 }
 
 void RuntimeDifficultyMonitor::Reset() {
-    _alive = {};
+    _alivePower = {};
     _waveIndex = 0;
     _isActive = false;
     _closestEnemyDistance = 0;

@@ -22,7 +22,7 @@ struct PowerCurve {
 // level to level.
 class RuntimeDifficultyMonitor {
 public:
-    static const PowerCurve& AlivePower() { return _alive; }
+    static const PowerCurve& AlivePower() { return _alivePower; }
     static int WaveIndex() { return _waveIndex; }
     static bool IsActive() { return _isActive; }
     static float ClosestEnemyDistance() { return _closestEnemyDistance; }
@@ -38,7 +38,7 @@ public:
     static void Reset();
 
 private:
-    static inline PowerCurve _alive;
+    static inline PowerCurve _alivePower;
     static inline int _waveIndex = 0;
     static inline bool _isActive = false;
     static inline float _closestEnemyDistance = 0;

@@ -30,34 +30,35 @@ void TimeScaleManager::OnDestroy() {
     AService::OnDestroy();
 }
 
-void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup * _bySlowMotion); }
+void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauseCount > 0 ? 0 : _timestopFactor * _speedupFactor * _slowMotionFactor); }
 
 // Uses another audio mix while the time is stopped.
 void TimeScaleManager::ShowInSound(float duration) const {
-    const auto& mix = _isStopped || _pauses > 0 ? _timeStoppedAudioMixerSnapshot : _defaultAudioMixerSnapshot;
+    const auto& mix = _isStopped || _pauseCount > 0 ? _timeStoppedAudioMixerSnapshot : _defaultAudioMixerSnapshot;
     if (mix) mix->TransitionTo(duration);
 }
 
 void TimeScaleManager::TogglePause(bool paused) {
-    if (!paused && _pauses < 1) return Debug::LogError("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
-    _pauses += paused ? 1 : -1;
+    if (!paused && _pauseCount < 1)
+        return Debug::LogError("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
+    _pauseCount += paused ? 1 : -1;
     Apply();
     ShowInSound(0);
 }
 
 void TimeScaleManager::SetCurrentTimeScaleBySpeedup(float scale) {
-    _bySpeedup = scale;
+    _speedupFactor = scale;
     Apply();
 }
 
 void TimeScaleManager::SlowDown(float scale, float duration) {
     Engine::Tweens::KillTarget(this);
-    auto show = [this](float value) {
-        _bySlowMotion = value;
+    auto setFactor = [this](float value) {
+        _slowMotionFactor = value;
         Apply();
     };
-    show(scale);
-    Engine::Animate(scale, 1, duration, show).SetEase(Engine::Ease::InQuad).SetUnscaled().SetTarget(this);
+    setFactor(scale);
+    Engine::Animate(scale, 1, duration, setFactor).SetEase(Engine::Ease::InQuad).SetUnscaled().SetTarget(this);
 }
 
 Engine::Task<> TimeScaleManager::StopTimeGradually(std::stop_token token, float duration) {
@@ -75,24 +76,24 @@ Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, st
     std::uint32_t request = ++_request;
     bool wasStopped = std::exchange(_isStopped, target == 0);
     if (wasStopped != _isStopped) ShowInSound(duration);
-    if (_byTimestop == target) co_return;
+    if (_timestopFactor == target) co_return;
     Orvo::Audio::ISoundManager::Play(sound);
-    float start = _byTimestop;
+    float start = _timestopFactor;
     for (float fraction = 0; fraction <= 1;
-         fraction += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
-        float eased = fraction * fraction * (3 - 2 * fraction);
-        _byTimestop = start + (target - start) * eased;
+         fraction += duration > 0 ? _speedupFactor * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
+        float easedFraction = fraction * fraction * (3 - 2 * fraction);
+        _timestopFactor = start + (target - start) * easedFraction;
         Apply();
         co_await Engine::NextFrame();
         if (request != _request) co_return;
     }
-    _byTimestop = target;
+    _timestopFactor = target;
     Apply();
 }
 
 void TimeScaleManager::ResumeTimeImmediately() {
     ++_request;
-    _byTimestop = 1;
+    _timestopFactor = 1;
     _isStopped = false;
     Apply();
     ShowInSound(0);

@@ -33,8 +33,8 @@ public:
         Engine::Ref<TimeScaleManager> _time;
     };
     void TogglePause(bool paused);
-    bool IsPaused() const { return _pauses > 0; }
-    bool IsTimeRunning() const { return _pauses < 1 && _byTimestop > 0; }
+    bool IsPaused() const { return _pauseCount > 0; }
+    bool IsTimeRunning() const { return _pauseCount < 1 && _timestopFactor > 0; }
 
     // Smoothly stop the time, or return it to normal speed. A newer call replaces a running one. duration is in seconds of real time; a negative
     // number means the duration in the settings.
@@ -45,9 +45,9 @@ public:
     // Starts slow motion, which returns to normal speed within duration seconds of real time.
     void SlowDown(float scale, float duration);
 
-    float CurrentTimeScaleBySpeedup() const { return _bySpeedup; }
+    float CurrentTimeScaleBySpeedup() const { return _speedupFactor; }
     void SetCurrentTimeScaleBySpeedup(float scale);
-    float CurrentTimeScaleByTimestop() const { return _byTimestop; }
+    float CurrentTimeScaleByTimestop() const { return _timestopFactor; }
 
 protected:
     void OnStart() override;
@@ -63,10 +63,10 @@ private:
     std::string _timeResumeSound = "SFX_TimeResume";
     Engine::Ref<Engine::AudioMixerSnapshot> _defaultAudioMixerSnapshot;
     Engine::Ref<Engine::AudioMixerSnapshot> _timeStoppedAudioMixerSnapshot;
-    float _byTimestop = 1;
-    float _bySpeedup = 1;
-    float _bySlowMotion = 1;
-    int _pauses = 0;
+    float _timestopFactor = 1;
+    float _speedupFactor = 1;
+    float _slowMotionFactor = 1;
+    int _pauseCount = 0;
     bool _isStopped = false;     // the time is stopped or about to stop
     std::uint32_t _request = 0;  // number of the newest stop or resume
 };

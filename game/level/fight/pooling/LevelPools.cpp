@@ -38,7 +38,8 @@ bool LevelPools::IsOpen() const { return _pool && !_handles.empty(); }
 
 void LevelPools::ReleaseHandles() { _handles.clear(); }
 
-StageObject* LevelPools::Take(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent) {
+StageObject* LevelPools::SpawnInstance(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                                       Engine::Transform* parent) {
     return _pool ? _pool->Spawn(prefab, position, rotation, parent) : nullptr;
 }
 

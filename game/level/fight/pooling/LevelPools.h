@@ -20,7 +20,7 @@ public:
     // Returns the component of a copy of prefab's object. Returns null if prefab is null or while the pools are cleared.
     template <class T>
     T* GetInstance(T* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
-        Engine::StageObject* object = prefab ? Take(prefab->GetObject(), position, rotation, parent) : nullptr;
+        Engine::StageObject* object = prefab ? SpawnInstance(prefab->GetObject(), position, rotation, parent) : nullptr;
         return object ? object->GetComponent<T>() : nullptr;
     }
     // Returns the component of a copy of the referenced template. If the template isn't preloaded, logs a warning and loads it at once.
@@ -60,8 +60,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    Engine::StageObject* Take(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
-                              Engine::Transform* parent);
+    Engine::StageObject* SpawnInstance(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                                       Engine::Transform* parent);
     void ReportFailedLoad(const TemplateReference& reference) const;
     void ReportMissing(const Engine::StageObject& prefab, const std::type_info& type) const;
     void CreatePool();

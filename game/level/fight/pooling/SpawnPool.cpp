@@ -64,22 +64,22 @@ PooledInstance* PrefabPool::SpawnNew(SpawnPool& pool) {
     if (pool._matchPoolLayer)
         object.ForEachInChildren<Engine::Transform>(true, [&](Engine::Transform& part) { part.GetObject().SetLayer(pool.GetObject().Layer()); });
     auto& instance = object.AddComponent<PooledInstance>();
-    Adopt(pool, instance);
+    AddInstance(pool, instance);
     return &instance;
 }
 
-void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
+void PrefabPool::AddInstance(SpawnPool& pool, PooledInstance& instance) {
     StageObject& object = instance.GetObject();
     object.SetName(fmt::format("{}{:03}", object.Name(), TotalCount() + 1));
     instance._pool = &pool;
-    instance._home = this;
+    instance._prefabPool = this;
     instance._listeners = object.GetComponents<IPooledObject>();
     instance._spawn = ++pool._spawns;
     _spawned.push_back(&instance);
 }
 
 void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool notify) {
-    Forget(instance);
+    RemoveInstance(instance);
     instance._spawn = 0;
     // Notifies the listeners before this copy is added to the pool, because they may take copies from the pool.
     if (notify) instance.Notify(&IPooledObject::OnDespawned);
@@ -88,7 +88,7 @@ void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool notify)
     if (DespawnedCulling && TotalCount() > CullAbove && !std::exchange(_isCulling, true)) CullDespawned(this, &pool);
 }
 
-void PrefabPool::Forget(PooledInstance& instance) {
+void PrefabPool::RemoveInstance(PooledInstance& instance) {
     if (!instance.IsSpawned()) {
         std::erase(_despawned, &instance);
         return;
@@ -103,7 +103,7 @@ Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::R
         for (int i = 0; self && i < self->CullMaxPerPass && self->TotalCount() > self->CullAbove && !self->_despawned.empty(); ++i) {
             PooledInstance* oldest = self->_despawned.front();
             self->_despawned.pop_front();
-            oldest->_home = nullptr;
+            oldest->_prefabPool = nullptr;
             Engine::Destroy(&oldest->GetObject());
         }
     }
@@ -117,7 +117,7 @@ void PooledInstance::Notify(void (IPooledObject::*hook)()) const {
 }
 
 void PooledInstance::OnDestroy() {
-    if (_home) _home->Forget(*this);
+    if (_prefabPool) _prefabPool->RemoveInstance(*this);
 }
 
 void SpawnPool::OnCreate() {
@@ -142,10 +142,10 @@ void SpawnPool::OnDestroy() {
     // Destroys the copies explicitly, because some may have been moved to other parents and wouldn't be destroyed with the pool.
     for (auto& [prefab, pool] : std::exchange(_prefabPools, {})) {
         for (PooledInstance* instance : pool->_spawned) {
-            instance->_home = nullptr;
+            instance->_prefabPool = nullptr;
             Engine::Destroy(&instance->GetObject());
         }
-        for (PooledInstance* instance : pool->_despawned) instance->_home = nullptr;
+        for (PooledInstance* instance : pool->_despawned) instance->_prefabPool = nullptr;
     }
 }
 
@@ -193,7 +193,7 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
 void SpawnPool::Despawn(StageObject* object) {
     if (!object) return;
     auto* instance = object->GetComponent<PooledInstance>();
-    if (!instance || instance->_pool != this || !instance->_home) {
+    if (!instance || instance->_pool != this || !instance->_prefabPool) {
         return Debug::LogError(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
     }
     if (!instance->IsSpawned()) {
@@ -201,7 +201,7 @@ void SpawnPool::Despawn(StageObject* object) {
             fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()),
             this);
     }
-    instance->_home->Despawn(*this, *instance, true);
+    instance->_prefabPool->Despawn(*this, *instance, true);
     if (object->Parent() != &GetObject()) object->SetParent(&GetObject());
 }
 
@@ -235,7 +235,7 @@ void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despa
     for (const auto& [prefab, pool] : _prefabPools) {
         if (!pool->Prefab || pool->Prefab->Name() != prefabName) continue;
         auto& instance = object.AddComponent<PooledInstance>();
-        pool->Adopt(*this, instance);
+        pool->AddInstance(*this, instance);
         if (reparent) object.SetParent(&GetObject());
         if (despawn) pool->Despawn(*this, instance, false);
         return;
@@ -359,9 +359,9 @@ PoolingRequirements* PoolingRequirements::MergeExcessive(PoolingRequirements* ta
     return Merge(target, other, [](int first, int second) { return std::max(first, second); });
 }
 
-void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::WhenService<PoolManager>().Then({this, &PreRuntimePoolItem::Join}); }
+void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::WhenService<PoolManager>().Then({this, &PreRuntimePoolItem::AddToPool}); }
 
-void PreRuntimePoolItem::Join(PoolManager& manager) {
+void PreRuntimePoolItem::AddToPool(PoolManager& manager) {
     SpawnPool* pool = manager.TryGetPool(_poolName);
     if (pool) pool->Add(GetObject(), _prefabName, _despawnOnStart, !_doNotReparent);
     else Debug::LogError(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);

@@ -46,9 +46,9 @@ private:
     // Takes a copy from the pool, or creates one. Returns null if the limit is reached.
     PooledInstance* Spawn(SpawnPool& pool, const Engine::Vector3& position, const Engine::Quaternion& rotation);
     PooledInstance* SpawnNew(SpawnPool& pool);
-    void Adopt(SpawnPool& pool, PooledInstance& instance);
+    void AddInstance(SpawnPool& pool, PooledInstance& instance);
     void Despawn(SpawnPool& pool, PooledInstance& instance, bool notify);
-    void Forget(PooledInstance& instance);
+    void RemoveInstance(PooledInstance& instance);
 
     bool _isPreloaded = false;
     bool _isCulling = false;
@@ -71,7 +71,7 @@ private:
     void Notify(void (IPooledObject::*hook)()) const;
 
     Engine::Ref<SpawnPool> _pool;
-    Engine::Ref<PrefabPool> _home;
+    Engine::Ref<PrefabPool> _prefabPool;
     std::vector<IPooledObject*> _listeners;  // components of the same object
     std::uint64_t _spawn = 0;                // increases with each use; 0 while the object waits
 };
@@ -182,7 +182,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Join(PoolManager& manager);
+    void AddToPool(PoolManager& manager);
 
     std::string _poolName;
     std::string _prefabName;

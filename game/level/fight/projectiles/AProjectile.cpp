@@ -143,10 +143,10 @@ bool AProjectile::IsIgnored(IDamageable& enemy) {
 
 void AProjectile::DamageTarget(IDamageable& target) {
     if (!target.IsAlive()) return;
-    static const Level::HitModifiers none;
+    static const Level::HitModifiers empty;
     SharedModifiers modifiers = _hitModifiers;
     UnitRef hit = &target;
-    WeaponHitModifiers::Hit(modifiers ? *modifiers : none, _weapon ? _weapon->OwnerUnit() : nullptr, target, _attackInfo, GetTransform().Position());
+    WeaponHitModifiers::Hit(modifiers ? *modifiers : empty, _weapon ? _weapon->OwnerUnit() : nullptr, target, _attackInfo, GetTransform().Position());
     _hitEnemies.push_back(hit);
 }
 
@@ -161,11 +161,11 @@ void AProjectile::End(Engine::ParticleSystem* particle) {
     if (std::exchange(_isDestroyed, true)) return;
     HitParticles::Spawn(particle, GetTransform().Position());
     if (_beingDestroyedToggle) _beingDestroyedToggle->SetState(true);
-    if (GetObject().IsActiveInHierarchy()) StartRoutine(Leave());
+    if (GetObject().IsActiveInHierarchy()) StartRoutine(ReturnToPool());
 }
 
 // Waits until the trail has faded, then returns to the pool. Doesn't need the weapon, which may be gone by then.
-Engine::Task<> AProjectile::Leave() {
+Engine::Task<> AProjectile::ReturnToPool() {
     co_await Engine::Seconds(_destroyWaitTime);
     _destroyedSignal.Dispatch(*this);
     co_await Engine::Next(Engine::FramePhase::AfterPhysics);

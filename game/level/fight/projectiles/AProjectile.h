@@ -92,7 +92,7 @@ protected:
 
 private:
     void End(Engine::ParticleSystem* particle);
-    Engine::Task<> Leave();
+    Engine::Task<> ReturnToPool();
     bool IsIgnored(IDamageable& enemy);
     void FindReflectionBounds();
 

@@ -34,8 +34,8 @@ Vector3 LineProjectile::CurrentProjectileDimensions() const { return _projectile
 
 void LineProjectile::ApplyProjectileSize(float size) {
     auto scale = [](Engine::Transform& part, bool x, bool y, bool z, const Vector3& to) {
-        Vector3 before = part.LocalScale();
-        part.SetLocalScale({x ? to.x : before.x, y ? to.y : before.y, z ? to.z : before.z});
+        Vector3 currentScale = part.LocalScale();
+        part.SetLocalScale({x ? to.x : currentScale.x, y ? to.y : currentScale.y, z ? to.z : currentScale.z});
     };
     scale(Scaled(), _modifyScaleX, _modifyScaleY, _modifyScaleZ, Vector3(size));
     scale(GetTransform(), _modifySizeX, _modifySizeY, _modifySizeZ, size / _projectileBaseDimensions);
@@ -83,9 +83,9 @@ void GuidedArcProjectile::Fly() {
     }
     if (hasTarget) _lastTargetPosition = Target()->Position();
     if (hasTarget && !_hasTurnedOnTarget) {
-        Quaternion current = GetTransform().Rotation(), towardsTarget = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
-        _hasTurnedOnTarget = Turning::AngleBetween(current, towardsTarget) < AlignedAngle;
-        GetTransform().SetRotation(Turning::Limited(current, towardsTarget, _currentStrength * StepSeconds()));
+        Quaternion rotation = GetTransform().Rotation(), towardsTarget = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
+        _hasTurnedOnTarget = Turning::AngleBetween(rotation, towardsTarget) < AlignedAngle;
+        GetTransform().SetRotation(Turning::Limited(rotation, towardsTarget, _currentStrength * StepSeconds()));
     }
     if (hasTarget) _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
@@ -123,22 +123,23 @@ void BallisticProjectile::OnInitialize() {
 void BallisticProjectile::Fly() {
     if (_flightDuration <= 0) return;
     _elapsed += StepSeconds();
-    float time = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
+    float progress = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
     IUnit* target = Target();
     bool hasTarget = target && target->IsAlive();
     if (hasTarget) {
         _end = target->Position() + _aimOffset;
-        _lastSeen = time;
+        _lastSeen = progress;
     }
     // If the target has died, the projectile moves back to its first landing point during the rest of the flight.
-    Vector3 end = time > _lastSeen ? glm::mix(_end, _landingPoint, (time - _lastSeen) / (1 - _lastSeen)) : _end;
-    float peak = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
-    float fraction = 4 * time * (1 - time);
-    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * fraction, 0), movement = next - GetTransform().Position();
+    Vector3 end = progress > _lastSeen ? glm::mix(_end, _landingPoint, (progress - _lastSeen) / (1 - _lastSeen)) : _end;
+    float peakHeight = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
+    float heightFraction = 4 * progress * (1 - progress);
+    Vector3 nextPosition = glm::mix(_start, end, progress) + Vector3(0, peakHeight * heightFraction, 0),
+            movement = nextPosition - GetTransform().Position();
     if (glm::length(movement) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(movement));
-    GetTransform().SetPosition(next);
-    GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? fraction : 0) * _perspectiveScaleAtPeak));
-    if (time < 1) return;
+    GetTransform().SetPosition(nextPosition);
+    GetTransform().SetLocalScale(*_baseScale * (1 + (peakHeight > 0 ? heightFraction : 0) * _perspectiveScaleAtPeak));
+    if (progress < 1) return;
     if (hasTarget && CombatUtility::IsWeaponTarget(target)) DamageTarget(*target);
     DestroyProjectile(true);
 }

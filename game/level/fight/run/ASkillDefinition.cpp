@@ -45,8 +45,8 @@ Orvo::Currencies::CurrencyAmount ASkillInstance::GetPrice() const {
 }
 
 const ASkillInstance::Templates& ASkillInstance::GetModifierTemplates() const {
-    static const Templates none;
-    return none;
+    static const Templates empty;
+    return empty;
 }
 
 bool ASkillInstance::IsCompatible(const ASkillInstance& other) const { return typeid(*this) == typeid(other) && Definition() == other.Definition(); }

@@ -19,7 +19,7 @@ void CurrentLevel::SetScene(const Engine::Ref<LevelScene>& scene) {
     if (scene) ready.Dispatch(scene);
 }
 
-void CurrentLevel::Forget() {
+void CurrentLevel::Clear() {
     _run = nullptr;
     _battlefield = nullptr;
     _scene = nullptr;

@@ -35,7 +35,7 @@ public:
         _battlefield = Engine::Ref(run);
     }
     static void SetScene(const Engine::Ref<LevelScene>& scene);
-    static void Forget();
+    static void Clear();
     static void SetVariables(const Engine::Ref<PlayerVariables>& variables) { _variables = variables; }
 
 private:

@@ -5,49 +5,49 @@
 
 namespace Entities::Level {
 
-void EnemyField::Add(EnemyController& enemy, Place& place, const Engine::Transform& transform, const Line& line, float front) {
-    if (place.IsTaken()) return;
-    place._line = Count();
+void EnemyField::Add(EnemyController& enemy, Handle& handle, const Engine::Transform& transform, const Entry& entry, float front) {
+    if (handle.IsSet()) return;
+    handle._index = Count();
     _enemies.push_back(&enemy);
-    _members.push_back({&place, &transform});
-    _lines.push_back(line);
+    _transforms.push_back({&handle, &transform});
+    _entries.push_back(entry);
     constexpr float Rounding = 0.01f;
     _longestFront = std::max(_longestFront, front + Rounding);
 }
 
-void EnemyField::Remove(const Place& place) {
-    int line = Find(place);
-    if (line < 0) return;
-    _members[line].place->_line = -1;
-    _enemies.erase(_enemies.begin() + line);
-    _members.erase(_members.begin() + line);
-    _lines.erase(_lines.begin() + line);
+void EnemyField::Remove(const Handle& handle) {
+    int index = Find(handle);
+    if (index < 0) return;
+    _transforms[index].handle->_index = -1;
+    _enemies.erase(_enemies.begin() + index);
+    _transforms.erase(_transforms.begin() + index);
+    _entries.erase(_entries.begin() + index);
 }
 
 void EnemyField::Clear() {
-    for (const Member& member : _members) member.place->_line = -1;
+    for (const TrackedTransform& tracked : _transforms) tracked.handle->_index = -1;
     _enemies.clear();
-    _members.clear();
-    _lines.clear();
+    _transforms.clear();
+    _entries.clear();
     _longestFront = 0;
 }
 
-int EnemyField::Find(const Place& place) const {
-    // Earlier entries may have been removed since _line was set.
-    int line = std::min(place._line, Count() - 1);
-    while (line >= 0 && _members[line].place != &place) --line;
-    if (line >= 0) _members[line].place->_line = line;
-    return line;
+int EnemyField::Find(const Handle& handle) const {
+    // Earlier entries may have been removed since _index was set.
+    int index = std::min(handle._index, Count() - 1);
+    while (index >= 0 && _transforms[index].handle != &handle) --index;
+    if (index >= 0) _transforms[index].handle->_index = index;
+    return index;
 }
 
-void EnemyField::Refresh(const Place& place, const Line& line) {
-    if (int index = Find(place); index >= 0) _lines[index] = line;
+void EnemyField::Refresh(const Handle& handle, const Entry& entry) {
+    if (int index = Find(handle); index >= 0) _entries[index] = entry;
 }
 
-void EnemyField::RefreshPlaces() {
+void EnemyField::RefreshPositions() {
     for (int i = 0; i < Count(); ++i) {
-        if (i + 8 < Count()) Engine::FetchToMove(_members[i + 8].transform);
-        _lines[i].position = _members[i].transform->Position();
+        if (i + 8 < Count()) Engine::FetchToMove(_transforms[i + 8].transform);
+        _entries[i].position = _transforms[i].transform->Position();
     }
 }
 

@@ -5,11 +5,11 @@
 
 namespace Entities::Level {
 
-// The data of all enemies that searches for targets need, in one array in the order of spawning. Each enemy has one entry, its Line, and updates it
+// The data of all enemies that searches for targets need, in one array in the order of spawning. Each enemy has one entry and updates it
 // when the data change. All positions are updated before every physics step.
 class EnemyField {
 public:
-    struct Line {
+    struct Entry {
         Engine::Vector3 position{0, 0, 0};
         float health = 0;
         float priority = 0;  // targeting priority of the enemy's rank, plus 1 if the enemy shoots
@@ -20,47 +20,47 @@ public:
     };
 
     // Stored in each enemy, to find its entry in the array.
-    class Place {
+    class Handle {
     public:
-        bool IsTaken() const { return _line >= 0; }
+        bool IsSet() const { return _index >= 0; }
 
     private:
         friend class EnemyField;
-        int _line = -1;  // index of the entry, or a higher one if earlier entries were removed
+        int _index = -1;  // index of the entry, or a higher one if earlier entries were removed
     };
 
     const std::vector<EnemyController*>& Enemies() const { return _enemies; }
-    std::span<const Line> Lines() const { return _lines; }
+    std::span<const Entry> Entries() const { return _entries; }
     int Count() const { return static_cast<int>(_enemies.size()); }
     bool IsEmpty() const { return _enemies.empty(); }
-    // A quick check before the exact distance is calculated. Returns false if the enemy and its front can't be within distance of place.
-    bool MayBeWithin(int enemy, float distance, const Engine::Vector3& place) const {
+    // A quick check before the exact distance is calculated. Returns false if the enemy and its front can't be within distance of position.
+    bool MayBeWithin(int enemy, float distance, const Engine::Vector3& position) const {
         constexpr float MostInOneStep = 0.5f;
-        Engine::Vector3 offset = _lines[enemy].position - place;
-        float reach = distance + _longestFront + MostInOneStep;
-        return glm::dot(offset, offset) <= reach * reach;
+        Engine::Vector3 offset = _entries[enemy].position - position;
+        float maxDistance = distance + _longestFront + MostInOneStep;
+        return glm::dot(offset, offset) <= maxDistance * maxDistance;
     }
     // Returns the greatest distance between the position and the front of an enemy.
     float LongestFront() const { return _longestFront; }
 
     // Called by EnterField and LeaveField of the enemy. front is the distance between the enemy's position and its front.
-    void Add(EnemyController& enemy, Place& place, const Engine::Transform& transform, const Line& line, float front);
-    void Remove(const Place& place);
+    void Add(EnemyController& enemy, Handle& handle, const Engine::Transform& transform, const Entry& entry, float front);
+    void Remove(const Handle& handle);
     void Clear();
-    void Refresh(const Place& place, const Line& line);
+    void Refresh(const Handle& handle, const Entry& entry);
     // Updates all positions.
-    void RefreshPlaces();
+    void RefreshPositions();
 
 private:
-    int Find(const Place& place) const;
+    int Find(const Handle& handle) const;
 
-    struct Member {
-        Place* place;
+    struct TrackedTransform {
+        Handle* handle;
         const Engine::Transform* transform;
     };
     std::vector<EnemyController*> _enemies;
-    std::vector<Member> _members;
-    std::vector<Line> _lines;
+    std::vector<TrackedTransform> _transforms;
+    std::vector<Entry> _entries;
     float _longestFront = 0;
 };
 

@@ -173,7 +173,7 @@ void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardIn
 IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter) {
     if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
     IUnit* target = nullptr;
-    if (std::ranges::count_if(_enemies.Lines(), &EnemyField::Line::IsTargetable) > 1) {
+    if (std::ranges::count_if(_enemies.Entries(), &EnemyField::Entry::IsTargetable) > 1) {
         auto isUnclaimed = [&](IUnit& unit) { return (!filter || (*filter)(unit)) && !_targetClaims.IsClaimedByOther(owner, unit); };
         TargetFilter unclaimed = isUnclaimed;
         target = resolver.GetTargetByFilter(*this, owner, &unclaimed);

@@ -77,8 +77,8 @@ void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>&
 void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) {
     type.Both<&LevelSkillChoiceSet::_entries>();
     type.Check([](const LevelSkillChoiceSet& set) {
-        auto twice = set.GetDuplicateTriggers();
-        return twice.empty() ? "" : fmt::format("Only the first entry for {} applies. Remove the others.", Engine::EnumText(twice.front()));
+        auto duplicates = set.GetDuplicateTriggers();
+        return duplicates.empty() ? "" : fmt::format("Only the first entry for {} applies. Remove the others.", Engine::EnumText(duplicates.front()));
     });
 }
 

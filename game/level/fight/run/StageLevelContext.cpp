@@ -41,8 +41,8 @@ RunRewardsState StageLevelContext::GetCurrentRewardState(const RunInstance& run)
     RunRewardsState state;
     if (!_definition || run.WaveCount() <= 0) return state;
     if (!run.IsWin() && GameplayGlobalData::Instance()) {
-        const Orvo::TimeSpan& least = GameplayGlobalData::Instance()->DefeatRewardMinSurvivedTime;
-        if (run.ElapsedTime < std::chrono::duration<float>(least).count()) return state;
+        const Orvo::TimeSpan& minDuration = GameplayGlobalData::Instance()->DefeatRewardMinSurvivedTime;
+        if (run.ElapsedTime < std::chrono::duration<float>(minDuration).count()) return state;
     }
     float progress = run.IsWin() ? 1 : static_cast<float>(run.WaveIndex()) / static_cast<float>(run.WaveCount());
     float scale = std::clamp(progress / WavesForAll, 0.0f, 1.0f);
@@ -60,8 +60,8 @@ int StageLevelContext::EvaluateAchievedStars(const RunInstance& run) const {
 
 std::shared_ptr<ALevelContext> StageLevelContext::CreateNextContext() const {
     auto* world = AGame::Service<IWorldProgress>();
-    AStageDefinition* next = world ? world->GetStageDefinition(_stageIndex + 1, _mode) : nullptr;
-    return next ? std::make_shared<StageLevelContext>(next, _stageIndex + 1, _mode) : nullptr;
+    AStageDefinition* nextStage = world ? world->GetStageDefinition(_stageIndex + 1, _mode) : nullptr;
+    return nextStage ? std::make_shared<StageLevelContext>(nextStage, _stageIndex + 1, _mode) : nullptr;
 }
 
 ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const {
@@ -79,14 +79,14 @@ void DpsTestLevelContext::ConfigureSegment(int firstWave, int lastWave, int pass
     _segment = wholeFlow->CreateTruncated(lastWave);
     CurrentWaveIndex = _firstWave = firstWave;
     _passCount = std::max(passCount, 1);
-    _pass = 0;
+    _passIndex = 0;
 }
 
 bool DpsTestLevelContext::StartNextPass() {
     if (!_segment) return false;
-    _passCompleted.Dispatch(_pass);
-    if (_pass + 1 >= _passCount) return false;
-    ++_pass;
+    _passCompleted.Dispatch(_passIndex);
+    if (_passIndex + 1 >= _passCount) return false;
+    ++_passIndex;
     CurrentWaveIndex = _firstWave;
     return true;
 }

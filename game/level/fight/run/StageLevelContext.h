@@ -59,7 +59,7 @@ public:
 
     // Plays the waves from firstWave to lastWave passCount times. Must not be called if the waves of the stage never end.
     void ConfigureSegment(int firstWave, int lastWave, int passCount);
-    int SegmentPass() const { return _pass; }
+    int SegmentPass() const { return _passIndex; }
     Engine::Signal<int>& SegmentPassCompleted() { return _passCompleted; }
     bool StartNextPass() override;
 
@@ -67,7 +67,7 @@ private:
     std::shared_ptr<ClassicLevelFlowDefinition> _segment;
     int _firstWave = -1;
     int _passCount = 1;
-    int _pass = 0;
+    int _passIndex = 0;
     Engine::Signal<int> _passCompleted;
 };
 

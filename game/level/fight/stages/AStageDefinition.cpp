@@ -17,8 +17,8 @@ EnemyDefinition* RangeWorldUnitMapping::GetEnemyDefinition(int missionIndex) con
 }
 
 EnemyDefinition* WorldUnitRecord::GetEnemyDefinition(int missionIndex) const {
-    EnemyDefinition* chosen = _unitMapping ? _unitMapping->GetEnemyDefinition(missionIndex) : nullptr;
-    return chosen || !_enemyID ? chosen : _enemyID->DefaultUnit();
+    EnemyDefinition* mappedEnemy = _unitMapping ? _unitMapping->GetEnemyDefinition(missionIndex) : nullptr;
+    return mappedEnemy || !_enemyID ? mappedEnemy : _enemyID->DefaultUnit();
 }
 
 std::vector<EnemyID*> AStageDefinition::GetRequiredEnemyIds() const { return _flow ? _flow->GetContainingEnemyTypes() : std::vector<EnemyID*>(); }

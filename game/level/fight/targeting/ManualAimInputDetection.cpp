@@ -25,7 +25,7 @@ void ManualAimInputDetection::OnCreate() {
 // Ends the press here, because OnPointerUp isn't called on a disabled object.
 void ManualAimInputDetection::OnDisable() {
     AViewBehaviour::OnDisable();
-    Release();
+    EndPress();
 }
 
 void ManualAimInputDetection::RefreshRequirementState() {
@@ -51,10 +51,10 @@ void ManualAimInputDetection::OnPointerUp(Engine::PointerEvent& event) {
         UpdateAimPoint(event);
         TryStartTutorial();
     }
-    Release();
+    EndPress();
 }
 
-void ManualAimInputDetection::Release() {
+void ManualAimInputDetection::EndPress() {
     bool wasDown = std::exchange(_isPointerDown, false);
     SetAimEngaged(false);
     if (wasDown) SignalAimReleased.Dispatch();

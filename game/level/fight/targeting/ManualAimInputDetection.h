@@ -38,7 +38,7 @@ private:
     bool IsReady() const { return IsVisible() && _isRequirementSatisfied; }
     void UpdateAimPoint(const Engine::PointerEvent& event);
     void SetAimEngaged(bool engaged);
-    void Release();
+    void EndPress();
     bool TryStartTutorial();
 
     std::uint32_t _layerMask = ~0u;  // layers of the ground

@@ -19,7 +19,7 @@ using Engine::Vector3;
 namespace {
 
 bool MayBeAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
-    return field.Lines()[i].IsTargetable() && (!filter || field.MayBeWithin(i, filter->reach, filter->centre));
+    return field.Entries()[i].IsTargetable() && (!filter || field.MayBeWithin(i, filter->reach, filter->centre));
 }
 bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
     return MayBeAccepted(field, i, filter) && (!filter || (*filter)(*field.Enemies()[i]));
@@ -29,12 +29,12 @@ bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
 template <class Score>
 IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     const EnemyField& field = run.Enemies();
-    std::span lines = field.Lines();
+    std::span entries = field.Entries();
     EnemyController* best = nullptr;
     float bestScore = std::numeric_limits<float>::infinity();
-    for (int i = 0; i < std::ssize(lines); ++i) {
+    for (int i = 0; i < std::ssize(entries); ++i) {
         // Compares the scores first, because it's the fastest check and excludes most enemies.
-        float enemyScore = score(lines[i], *field.Enemies()[i]);
+        float enemyScore = score(entries[i], *field.Enemies()[i]);
         if (enemyScore >= bestScore || !IsAccepted(field, i, filter)) continue;
         best = field.Enemies()[i];
         bestScore = enemyScore;
@@ -53,36 +53,36 @@ auto PickRandom(const List& list) {
 
 IUnit* ClosestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     Vector3 position = owner.GetTransform().Position();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, position); });
+    return FindBest(run, filter, [&](const EnemyField::Entry& entry, auto&) { return SquaredDistance(entry.position, position); });
 }
 
 IUnit* FurthestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     Vector3 position = owner.GetTransform().Position();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return -SquaredDistance(line.position, position); });
+    return FindBest(run, filter, [&](const EnemyField::Entry& entry, auto&) { return -SquaredDistance(entry.position, position); });
 }
 
 IUnit* ClosestPriorityEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     constexpr float PriorityBase = -1000;
     Vector3 position = owner.GetTransform().Position();
     return FindBest(run, filter,
-                    [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, position) + PriorityBase * line.priority; });
+                    [&](const EnemyField::Entry& entry, auto&) { return SquaredDistance(entry.position, position) + PriorityBase * entry.priority; });
 }
 
 IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
-    return FindBest(run, filter, [](const EnemyField::Line& line, auto&) { return -line.health; });
+    return FindBest(run, filter, [](const EnemyField::Entry& entry, auto&) { return -entry.health; });
 }
 
 IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
     const EnemyField& field = run.Enemies();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
-        auto i = static_cast<int>(&line - field.Lines().data());
+    return FindBest(run, filter, [&](const EnemyField::Entry& entry, EnemyController& enemy) {
+        auto i = static_cast<int>(&entry - field.Entries().data());
         // Only the maximum health of near enemies is loaded, because it isn't stored in the field.
         if (!MayBeAccepted(field, i, filter)) return std::numeric_limits<float>::infinity();
         // Index of an enemy that the loop reaches 8 steps later; its data are already loaded into the CPU cache.
         int next = i + 8;
         if (next < field.Count())
             Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
-        return line.health / enemy.AUnitController::MaxHealth();
+        return entry.health / enemy.AUnitController::MaxHealth();
     });
 }
 
@@ -90,7 +90,7 @@ IUnit* ClosestEnemyOnAxisResolver::GetTargetByFilter(RunInstance& run, AAttachme
     auto axis = static_cast<int>(AxisToCheck);
     if (axis < 0 || axis > 2) return nullptr;
     float position = owner.GetTransform().Position()[axis];
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return std::abs(line.position[axis] - position); });
+    return FindBest(run, filter, [&](const EnemyField::Entry& entry, auto&) { return std::abs(entry.position[axis] - position); });
 }
 
 IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
@@ -105,20 +105,20 @@ IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentContr
 }
 
 IUnit* RandomEnemyWithEffectResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
-    _with.clear();
-    _without.clear();
+    _withEffect.clear();
+    _withoutEffect.clear();
     const EnemyField& field = run.Enemies();
     for (int i = 0; i < field.Count(); ++i) {
         EnemyController* enemy = field.Enemies()[i];
         if (!IsAccepted(field, i, filter)) continue;
         EffectsController* effects = enemy->EffectsController();
-        (effects && _effectType && effects->IsEffectActive(*_effectType) ? _with : _without).push_back(enemy);
+        (effects && _effectType && effects->IsEffectActive(*_effectType) ? _withEffect : _withoutEffect).push_back(enemy);
     }
     switch (_effectRule) {
-        case EffectRule::PreferWith: return PickRandom(_with.empty() ? _without : _with);
-        case EffectRule::PreferWithout: return PickRandom(_without.empty() ? _with : _without);
-        case EffectRule::OnlyWith: return PickRandom(_with);
-        case EffectRule::OnlyWithout: return PickRandom(_without);
+        case EffectRule::PreferWith: return PickRandom(_withEffect.empty() ? _withoutEffect : _withEffect);
+        case EffectRule::PreferWithout: return PickRandom(_withoutEffect.empty() ? _withEffect : _withoutEffect);
+        case EffectRule::OnlyWith: return PickRandom(_withEffect);
+        case EffectRule::OnlyWithout: return PickRandom(_withoutEffect);
     }
     return nullptr;
 }
@@ -146,10 +146,10 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     _candidates.clear();
     const EnemyField& field = run.Enemies();
     for (int i = 0; i < field.Count(); ++i) {
-        const EnemyField::Line& line = field.Lines()[i];
+        const EnemyField::Entry& entry = field.Entries()[i];
         EnemyController* enemy = field.Enemies()[i];
         if (!IsAccepted(field, i, filter)) continue;
-        Vector3 offset = line.position - position;
+        Vector3 offset = entry.position - position;
         float length = glm::length(offset);
         PotentialTarget candidate{enemy, length, 0, true};
         if (needsAngles) {

@@ -52,7 +52,7 @@ private:
     Engine::Ref<AEffectTypeDefinition> _effectType;  // status effect that the target has or doesn't have
     // PreferWith and PreferWithout choose any other enemy if no enemy fits, OnlyWith and OnlyWithout choose none then.
     EffectRule _effectRule = EffectRule::PreferWith;
-    std::vector<EnemyController*> _with, _without;
+    std::vector<EnemyController*> _withEffect, _withoutEffect;
 };
 
 // Chooses a new enemy for each shot of a burst: by default first the nearest one, then the one for which the weapon turns least.

@@ -276,7 +276,7 @@ TEST_F(Enemies, StartNestedModulesAgainInEachState) {
 // Melee attacks are weapons too, but only enemies that shoot get a higher priority.
 TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");
-    EXPECT_EQ(run->Enemies().Lines()[0].priority, 0);
+    EXPECT_EQ(run->Enemies().Entries()[0].priority, 0);
     content.Write("archer.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [
         {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}},
         {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}]})");
@@ -284,7 +284,7 @@ TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("archer"), *run, 100);
     run->Enemies().Clear();
     imp->EnterField();
-    EXPECT_EQ(run->Enemies().Lines()[0].priority, 1);
+    EXPECT_EQ(run->Enemies().Entries()[0].priority, 1);
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ protected:
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "manualAimTargetPrefab": "aimTarget", "basePlayerMaxHealth": 1000})");
         Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
     }
-    ~HeroTest() override { CurrentLevel::Forget(); }
+    ~HeroTest() override { CurrentLevel::Clear(); }
     // Starts a run, for code that needs the current one.
     void StartRun(std::shared_ptr<ALevelContext> context = std::make_shared<StageLevelContext>()) {
         run = std::make_shared<RunInstance>(std::move(context));

@@ -26,7 +26,7 @@ using Orvo::Core::AGame;
 void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel) {
     _generatedLevelOverrides.reset();
     _overridesForLevel.clear();
-    ForgetConfigs();
+    ClearConfigs();
     _saveData = std::move(saveData);
     _unlockProfileLevel = unlockProfileLevel;
     for (ASkillDefinition* skill : AllUpgradeSkills()) skill->AddSupportedTower(*this);
@@ -57,8 +57,8 @@ TowerController* ATowerDefinition::GetPrefab(int tier, Orvo::VisualPresets::Pref
     if (!data) return nullptr;
     auto* prefabs = visualID ? data->Visual.TryGetPreset<Orvo::VisualPresets::PrefabVisualPreset>() : nullptr;
     const auto* object = prefabs ? prefabs->Find(visualID) : nullptr;
-    TowerController* other = object && *object ? (*object)->GetComponent<TowerController>() : nullptr;
-    return other ? other : data->Prefab.Get();
+    TowerController* visualPrefab = object && *object ? (*object)->GetComponent<TowerController>() : nullptr;
+    return visualPrefab ? visualPrefab : data->Prefab.Get();
 }
 
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ATowerDefinition::GetVisuals(int tier) const {
@@ -90,29 +90,29 @@ const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::Loado
 
 const TowerLevelOverridesAggregated& ATowerDefinition::GetOverridesForLevel(int level) const {
     const auto& levelOverrides = LoadoutLevelOverrides();
-    std::shared_ptr<const TowerLevelOverridesAggregated>& merged = _overridesForLevel[level];
-    if (merged) return *merged;
+    std::shared_ptr<const TowerLevelOverridesAggregated>& cachedOverrides = _overridesForLevel[level];
+    if (cachedOverrides) return *cachedOverrides;
     std::vector<const TowerLevelOverrides*> reachedLevels;
     for (const auto& overrides : levelOverrides) {
         if (overrides->Level <= level) reachedLevels.push_back(overrides.get());
     }
     std::ranges::stable_sort(reachedLevels, {}, &TowerLevelOverrides::Level);
-    auto gained = std::make_shared<TowerLevelOverridesAggregated>();
-    for (const TowerLevelOverrides* overrides : reachedLevels) gained->Apply(*overrides);
-    merged = std::move(gained);
-    return *merged;
+    auto mergedOverrides = std::make_shared<TowerLevelOverridesAggregated>();
+    for (const TowerLevelOverrides* overrides : reachedLevels) mergedOverrides->Apply(*overrides);
+    cachedOverrides = std::move(mergedOverrides);
+    return *cachedOverrides;
 }
 
 AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const {
     AttributeFields fields;
-    auto put = [&](const std::shared_ptr<IAttributeField>& field) {
+    auto addOrReplace = [&](const std::shared_ptr<IAttributeField>& field) {
         if (!field || !field->Definition()) return;
         auto same = std::ranges::find(fields, field->Definition(), [](const auto& candidate) { return candidate->Definition(); });
         if (same == fields.end()) fields.push_back(field);
         else *same = field;
     };
-    std::ranges::for_each(_attributeSet.Attributes(), put);
-    std::ranges::for_each(GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).AttributeOverrides, put);
+    std::ranges::for_each(_attributeSet.Attributes(), addOrReplace);
+    std::ranges::for_each(GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).AttributeOverrides, addOrReplace);
     return fields;
 }
 

@@ -21,8 +21,8 @@ void PreviewSlot::OnFrame() {
     if (!_occupiedTower || delta <= 0) return;
     constexpr float AnySpeed = std::numeric_limits<float>::infinity();
     GetTransform().SetPosition(Engine::SmoothDamp(GetTransform().Position(), _targetPosition, _velocity, _smoothTime, AnySpeed, delta));
-    auto lean = [this](float speed) { return std::clamp(speed * _tiltIntensity, -_maxTilt, _maxTilt); };
-    GetTransform().SetRotation(Engine::FromEuler({lean(_velocity.z), 0, lean(-_velocity.x)}));
+    auto tiltFor = [this](float speed) { return std::clamp(speed * _tiltIntensity, -_maxTilt, _maxTilt); };
+    GetTransform().SetRotation(Engine::FromEuler({tiltFor(_velocity.z), 0, tiltFor(-_velocity.x)}));
 }
 
 void PreviewSlot::Describe(Engine::TypeBuilder<PreviewSlot>& type) {

@@ -20,7 +20,7 @@ public:
     HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
 
 protected:
-    void ForgetConfigs() { _attachmentConfigs.clear(); }
+    void ClearConfigs() { _attachmentConfigs.clear(); }
     virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
 
     Level::AttributeScopes _attributeScopes;  // named groups of stats; they apply to the hit modifiers and areas that refer to the group's ID

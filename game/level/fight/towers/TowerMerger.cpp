@@ -62,11 +62,11 @@ Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
     if (!*isGone) OnField(*newer)->PlayMergeDisappearAnimation([isGone] { *isGone = true; });
     co_await Engine::While([&] { return !*isGone && OnField(*newer); });
     _previewSlot->SetOccupiedTower(nullptr);
-    Join(newer, other);
+    FinishMerge(newer, other);
 }
 
 // Merges the towers. If a card has changed the tier of one tower in the meantime, they can't merge, and the newer tower returns to its cell.
-void TowerMerger::Join(const Tower& newer, const Tower& other) {
+void TowerMerger::FinishMerge(const Tower& newer, const Tower& other) {
     TowerController* newTower = OnField(*newer);
     CellController* cellOfNewer = newTower ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
     if (!cellOfNewer) return;

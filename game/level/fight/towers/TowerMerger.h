@@ -18,7 +18,7 @@ private:
     using Tower = std::shared_ptr<TowerInstance>;
     Engine::Task<> Merge(Tower newer, Tower other);
     Engine::Task<> Fly(Tower newer, Tower other);
-    static void Join(const Tower& newer, const Tower& other);
+    static void FinishMerge(const Tower& newer, const Tower& other);
     static GridController* Cells();
     static TowerController* OnField(const TowerInstance& tower);
     // Returns whether both towers are still on the field and can merge. A card may have changed their tiers.

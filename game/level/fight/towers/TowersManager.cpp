@@ -30,15 +30,15 @@ void TowerFactory::DestroyTowerController(TowerController* tower) {
     if (tower) Engine::Destroy(&tower->GetObject());
 }
 
-void TowersManager::Initialize(LevelScene& handler) { _handler = &handler; }
+void TowersManager::Initialize(LevelScene& scene) { _scene = &scene; }
 
 void TowersManager::Terminate() {
     _tierChanges.End();
-    _followed.clear();
+    _observedTowers.clear();
 }
 
 TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, CellController* cell) {
-    if (!cell && _handler) cell = _handler->Get<GridController>()->TryGetFreeCell();
+    if (!cell && _scene) cell = _scene->Get<GridController>()->TryGetFreeCell();
     if (!cell) {
         Debug::LogError("No free cell available", this);
         return nullptr;
@@ -51,7 +51,7 @@ TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, Cell
 TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
                                                               TowerPlacementSource source) {
     int tier = instance->Tier();
-    TowerController* tower = _handler->Get<TowerFactory>()->CreateTowerController(instance);
+    TowerController* tower = _scene->Get<TowerFactory>()->CreateTowerController(instance);
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     ListenTo(instance);
     if (source == TowerPlacementSource::Default) {
@@ -66,38 +66,38 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
 }
 
 bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {
-    if (!_handler->Get<GridController>()->TryPlaceTower(tower, cell, source)) {
+    if (!_scene->Get<GridController>()->TryPlaceTower(tower, cell, source)) {
         Debug::LogError("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
         TowerFactory::DestroyTowerController(&tower);
         return false;
     }
-    if (_handler->Get<LevelStateController>()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
+    if (_scene->Get<LevelStateController>()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
     return true;
 }
 
 // Replaces the tower on the field whenever its tier changes.
 void TowersManager::ListenTo(const std::shared_ptr<TowerInstance>& instance) {
-    if (std::ranges::find(_followed, instance) != _followed.end()) return;
-    _followed.push_back(instance);
-    std::weak_ptr<TowerInstance> changed = instance;
-    Engine::Action<> listener(this, [this, changed] {
-        if (auto tower = changed.lock()) OnTierChanged(tower);
+    if (std::ranges::find(_observedTowers, instance) != _observedTowers.end()) return;
+    _observedTowers.push_back(instance);
+    std::weak_ptr<TowerInstance> weakInstance = instance;
+    Engine::Action<> listener(this, [this, weakInstance] {
+        if (auto tower = weakInstance.lock()) OnTierChanged(tower);
     });
     _tierChanges.Listen(instance->SignalTierChanged(), std::move(listener));
 }
 
 // Creates the tower for the new tier. Keeps the old one if there is no template for the new tier.
 void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
-    for (const auto& cell : _handler->Get<GridController>()->CellControllers()) {
+    for (const auto& cell : _scene->Get<GridController>()->CellControllers()) {
         TowerController* tower = cell->OccupiedTower();
         if (!tower || tower->Instance() != instance) continue;
-        TowerController* better = _handler->Get<TowerFactory>()->CreateTowerController(instance);
-        if (!better) return;
+        TowerController* newTower = _scene->Get<TowerFactory>()->CreateTowerController(instance);
+        if (!newTower) return;
         tower->DisableBehaviour();
         cell->SetOccupiedTower(nullptr);
         TowerFactory::DestroyTowerController(tower);
-        if (!TryPlace(*better, *cell, TowerPlacementSource::Upgrade)) return;
-        better->PlayMergeAppearAnimation();
+        if (!TryPlace(*newTower, *cell, TowerPlacementSource::Upgrade)) return;
+        newTower->PlayMergeAppearAnimation();
         cell->PlayMergeAnimation(instance->Tier());
         return;
     }

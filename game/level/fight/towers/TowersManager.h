@@ -16,7 +16,7 @@ public:
 // Places towers in a level, and replaces them when their tier changes.
 class TowersManager : public Engine::Component {
 public:
-    void Initialize(LevelScene& handler);
+    void Initialize(LevelScene& scene);
     void Terminate();
 
     // Places a new tower in cell, or in the first free cell if cell is null. Returns null if there is no free cell.
@@ -28,8 +28,8 @@ private:
     void ListenTo(const std::shared_ptr<TowerInstance>& instance);
     void OnTierChanged(const std::shared_ptr<TowerInstance>& instance);
 
-    Engine::Ref<LevelScene> _handler;
-    std::vector<std::shared_ptr<TowerInstance>> _followed;
+    Engine::Ref<LevelScene> _scene;
+    std::vector<std::shared_ptr<TowerInstance>> _observedTowers;
     Engine::Subscriptions _tierChanges;
 };
 

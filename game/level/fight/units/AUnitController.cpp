@@ -37,9 +37,9 @@ Engine::Vector3 AUnitController::Position() const { return GetTransform().Positi
 void AUnitController::SetCurrentHealth(float health) {
     if (health == _currentHealth || std::isnan(health)) return;
     if (health > 0) _hasEnded = false;
-    float before = std::exchange(_currentHealth, health);
+    float previousHealth = std::exchange(_currentHealth, health);
     OnHealthSet();
-    _healthChanged.Dispatch(before, health);
+    _healthChanged.Dispatch(previousHealth, health);
 }
 
 // If bonuses have reduced the maximum to 0 or less, the unit keeps its health, because a unit without health can't be hit.

@@ -13,7 +13,7 @@ static void AddSpawnsOf(const AUnitBehaviourModule& module, std::vector<Offsprin
 
 void AddOffspring(const EnemyDefinition& parent, const Engine::StageObject* prefab, std::vector<Offspring>& into) {
     ForEach(parent.Behaviours(), [&](const AUnitBehaviourModule& module) { AddSpawnsOf(module, into); });
-    if (auto* brain = prefab ? prefab->GetComponent<IBringsOthers>() : nullptr) brain->CollectSpawns(into);
+    if (auto* brain = prefab ? prefab->GetComponent<ISpawnsEnemies>() : nullptr) brain->CollectSpawns(into);
 }
 
 bool IsEndlessDescent(const EnemyDefinition& dead, const EnemyDefinition& spawned) {

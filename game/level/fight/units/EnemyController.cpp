@@ -46,7 +46,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _hasReachedArena = false;
     _throws = 0;
     _targetability = TargetabilityState::Targetable;
-    _stuns = 0;
+    _stunCount = 0;
     _isSuspended = false;
     _timeHeld = 0;
     GrantsXpReward = true;
@@ -64,9 +64,9 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _maxHealth.SetBaseValue(health > 0 ? health : 1);
     // Bonuses can reduce the maximum to 0 or less. An enemy without health can't be hit, so the night would never end.
     ResetHealth(_maxHealth > 0 ? _maxHealth.CurrentValue() : 1);
-    static const Level::EffectsController::EffectTypes none;
+    static const Level::EffectsController::EffectTypes empty;
     if (auto* effects = EffectsController())
-        effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());
+        effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? empty : definition.EffectImmunities());
     CreateModules();
     PlaySpawnAnimation(spawnAnimation);
 }
@@ -83,15 +83,16 @@ void EnemyController::CreateModules() {
     for (const auto& module : Definition().Behaviours()) {
         if (module) module->CreateInstances(instances);
     }
-    for (const AUnitBehaviourModule::Made& module : instances) module.instance->Initialize(*this, *module.module, FindDataFor(*module.module));
+    for (const AUnitBehaviourModule::CreatedInstance& module : instances)
+        module.instance->Initialize(*this, *module.module, FindDataFor(*module.module));
     std::ranges::stable_sort(instances, std::greater(), [](const auto& candidate) { return candidate.module->Priority(); });
     _behaviours.reserve(instances.size());
-    _actingOwner = std::allocate_shared<Acting[]>(instances.memory, instances.size());
-    _acting = _actingOwner.get();
-    _actingCount = 0;
-    for (AUnitBehaviourModule::Made& module : instances) {
+    _activeModulesOwner = std::allocate_shared<ActiveModule[]>(instances.memory, instances.size());
+    _activeModules = _activeModulesOwner.get();
+    _activeModuleCount = 0;
+    for (AUnitBehaviourModule::CreatedInstance& module : instances) {
         auto* movement = Engine::As<AMovementBehaviourModuleInstance>(module.instance.get());
-        if (module.hasBehaviour) _acting[_actingCount++] = {.module = module.instance, .movement = movement};
+        if (module.hasBehaviour) _activeModules[_activeModuleCount++] = {.module = module.instance, .movement = movement};
         _behaviours.push_back(std::move(module.instance));
     }
     _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
@@ -136,16 +137,16 @@ void EnemyController::Act(std::uint32_t activation) {
     StayInArena();
     if (IsHeld()) return SlowDownPush();
     // Keeps the modules alive, because one of them may kill the enemy.
-    std::shared_ptr<Acting[]> previousOwner = std::move(_actingOwner);
-    Acting* acting = _acting;
-    for (int i = 0, count = _actingCount; activation == _activation && !IsHeld() && i < count; ++i) {
-        Acting& entry = acting[i];
+    std::shared_ptr<ActiveModule[]> previousOwner = std::move(_activeModulesOwner);
+    ActiveModule* acting = _activeModules;
+    for (int i = 0, count = _activeModuleCount; activation == _activation && !IsHeld() && i < count; ++i) {
+        ActiveModule& entry = acting[i];
         if (!entry.module->IsActive() || !entry.task.IsDone()) continue;
         Engine::Task<> task;
         Engine::Guarded("A module of an enemy", [&] { task = entry.module->Behaviour(); });
         if (activation == _activation) entry.task = std::move(task);
     }
-    if (previousOwner && _acting == acting) _actingOwner = std::move(previousOwner);
+    if (previousOwner && _activeModules == acting) _activeModulesOwner = std::move(previousOwner);
 }
 
 MemoryToFetch EnemyController::MemoryUsedByAct() const {
@@ -167,9 +168,9 @@ MemoryToFetch EnemyController::MemoryUsedByAct() const {
 
 void EnemyController::ToggleStun(bool isStunned) {
     bool wasHeld = IsHeld();
-    _stuns = std::max(_stuns + (isStunned ? 1 : -1), 0);
+    _stunCount = std::max(_stunCount + (isStunned ? 1 : -1), 0);
     // Also pauses the animation. Otherwise, a frozen enemy would walk on the spot.
-    if (auto* animator = GetComponent<Engine::Animator>()) animator->Speed = _stuns > 0 ? 0.0f : 1.0f;
+    if (auto* animator = GetComponent<Engine::Animator>()) animator->Speed = _stunCount > 0 ? 0.0f : 1.0f;
     ApplyHeldState(wasHeld);
 }
 
@@ -196,8 +197,8 @@ void EnemyController::Throw(const Engine::Vector3& direction, float impulse) {
     bool isFlying = body.Velocity.z > 0;
     if (!isFlying) ++_throws;
     impulse /= static_cast<float>(std::max(_throws, 1));  // the second throw has half the force, the third one a third
-    float before = std::max(glm::dot(body.Velocity, direction) * body.Mass, 0.0f);
-    if (impulse > before) body.AddImpulse(direction * (impulse - before));
+    float currentImpulse = std::max(glm::dot(body.Velocity, direction) * body.Mass, 0.0f);
+    if (impulse > currentImpulse) body.AddImpulse(direction * (impulse - currentImpulse));
 }
 
 void EnemyController::SlowDownPush() {
@@ -214,16 +215,16 @@ void EnemyController::StayInArena() {
 void EnemyController::OnFrame() {
     if (_hasReachedArena || !IsAlive() || Position().z >= _targetableBound) return;
     _hasReachedArena = true;
-    UpdateFieldLine();
+    UpdateFieldEntry();
 }
 
 void EnemyController::SetTargetability(TargetabilityState state) {
     if (std::exchange(_targetability, state) == state || !IsAlive()) return;
     if (_collider) _collider->SetEnabled(state != TargetabilityState::Untargetable);
-    UpdateFieldLine();
+    UpdateFieldEntry();
 }
 
-void EnemyController::OnHealthSet() { UpdateFieldLine(); }
+void EnemyController::OnHealthSet() { UpdateFieldEntry(); }
 
 std::vector<float> EnemyController::Progress() const {
     std::vector<float> values;
@@ -242,18 +243,18 @@ void EnemyController::EnterField() {
         return ranged && !ranged->InstantHit;  // melee weapons are instant hits
     });
     _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
-    _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
+    _run->Enemies().Add(*this, _fieldHandle, GetTransform(), FieldEntry(), glm::distance(GetFrontPosition(), Position()));
 }
 
 void EnemyController::LeaveField() {
-    if (_run) _run->Enemies().Remove(_fieldPlace);
+    if (_run) _run->Enemies().Remove(_fieldHandle);
 }
 
-void EnemyController::UpdateFieldLine() {
-    if (_run && _fieldPlace.IsTaken()) _run->Enemies().Refresh(_fieldPlace, FieldLine());
+void EnemyController::UpdateFieldEntry() {
+    if (_run && _fieldHandle.IsSet()) _run->Enemies().Refresh(_fieldHandle, FieldEntry());
 }
 
-EnemyField::Line EnemyController::FieldLine() const {
+EnemyField::Entry EnemyController::FieldEntry() const {
     return {.position = Position(),
             .health = CurrentHealth(),
             .priority = _targetingPriority,
@@ -282,9 +283,9 @@ void EnemyController::OnLifeEnded() {
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
     for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("Terminating a module of an enemy", [&] { module->Terminate(); });
-    _actingOwner = nullptr;
-    _acting = nullptr;
-    _actingCount = 0;
+    _activeModulesOwner = nullptr;
+    _activeModules = nullptr;
+    _activeModuleCount = 0;
     _separation = nullptr;
     UnregisterModifiers();
 }
@@ -371,8 +372,8 @@ HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
 }
 
 AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
-    for (int i = 0; i < _actingCount; ++i) {
-        AMovementBehaviourModuleInstance* movement = _acting[i].movement;
+    for (int i = 0; i < _activeModuleCount; ++i) {
+        AMovementBehaviourModuleInstance* movement = _activeModules[i].movement;
         if (movement && movement->IsActive()) return movement;
     }
     return nullptr;

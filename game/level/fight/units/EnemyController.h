@@ -34,7 +34,7 @@ public:
     // Starts or ends one stun. Stuns don't depend on the suspension of the battle: a frozen enemy stays frozen when the battle continues.
     void ToggleStun(bool isStunned) override;
     void SetSuspended(bool suspended);
-    bool IsHeld() const final { return _isSuspended || _stuns > 0; }
+    bool IsHeld() const final { return _isSuspended || _stunCount > 0; }
     // Returns the game time in seconds without the time in which the enemy was stunned or suspended.
     float ActiveTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
     // Waits for this time on the enemy's own clock. Ends at once if the enemy is destroyed.
@@ -114,8 +114,8 @@ protected:
 
 private:
     friend class EnemyUpdateLoop;
-    EnemyField::Line FieldLine() const;
-    void UpdateFieldLine();
+    EnemyField::Entry FieldEntry() const;
+    void UpdateFieldEntry();
     void Act(std::uint32_t activation);
     void StayInArena();
     MemoryToFetch MemoryUsedByAct() const;  // returns the memory that Act will read, to load it into the CPU cache before
@@ -131,19 +131,19 @@ private:
     bool _hasReachedArena = false;
     bool _isSuspended = false;
     TargetabilityState _targetability = TargetabilityState::Targetable;
-    int _stuns = 0;
-    EnemyField::Place _fieldPlace;
+    int _stunCount = 0;
+    EnemyField::Handle _fieldHandle;
     float _targetingPriority = 0;
     std::uint32_t _activation = 0;  // increases whenever the enemy starts or stops acting
     // The modules with work in every physics step, in one block of memory.
-    struct Acting {
+    struct ActiveModule {
         std::shared_ptr<AUnitBehaviourModuleInstance> module;
         AMovementBehaviourModuleInstance* movement = nullptr;  // module as a movement module, or null if it is of another type
         Engine::Task<> task;
     };
-    int _actingCount = 0;
-    Acting* _acting = nullptr;
-    std::shared_ptr<Acting[]> _actingOwner;
+    int _activeModuleCount = 0;
+    ActiveModule* _activeModules = nullptr;
+    std::shared_ptr<ActiveModule[]> _activeModulesOwner;
     Engine::Ref<Engine::Rigidbody> _rigidbody;
     Engine::Ref<SeparationBehaviourModuleInstance> _separation;
     Engine::Ref<SpriteSheetController> _spriteSheet;

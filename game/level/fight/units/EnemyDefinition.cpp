@@ -136,8 +136,8 @@ float EnemyDefinition::GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float
     float sum = 0;
     for (const Offspring& spawn : spawns) {
         if (!spawn.unit || spawn.unit == this || spawn.count < 1) continue;
-        float rounds = spawn.interval > 0 ? GetAverageTravelTime() / spawn.interval + 1 : 1;
-        sum += rounds * static_cast<float>(spawn.count) * power(*spawn.unit, depth + 1);
+        float repetitions = spawn.interval > 0 ? GetAverageTravelTime() / spawn.interval + 1 : 1;
+        sum += repetitions * static_cast<float>(spawn.count) * power(*spawn.unit, depth + 1);
     }
     return sum;
 }

@@ -167,7 +167,7 @@ private:
     int _healthBarCount = 1;                                      // the health is shown as this many bars, one behind the other
     Engine::Ref<Engine::StageObject> _hpBarPrefabOverride;        // health bar above the enemy; if null, the health bar of its rank
     Engine::Ref<Engine::StageObject> _screenHpBarPrefabOverride;  // health bar at the edge of the screen, for bosses; if null, the one of its rank
-    int _xpReward = 0;                                            // experience that the enemy leaves; it raises the hero's level in the run
+    int _xpReward = 0;                                            // experience that the enemy drops; it raises the hero's level in the run
     float _powerMultiplier = 1;                                   // factor of the estimated strength, for abilities that the estimate can't see
     // If true, the estimated strength is multiplied by rangedPowerMultiplier; has no other effect.
     bool _isRanged = false;
@@ -189,7 +189,7 @@ private:
     std::shared_ptr<SpawnZoneSelection> _spawnZones;               // zones of the arena in which the enemy spawns, unless the wave defines others
     Engine::Ref<Level::SpawnAnticipationDefinition> _spawnAnticipationDefinition;     // marker on the ground before it spawns
     float _spawnAnticipationScale = 1;                                                // size of the marker
-    bool _dropsEliteSkillChoice = false;                                              // if true, the enemy leaves a chest with cards when it dies
+    bool _dropsEliteSkillChoice = false;                                              // if true, the enemy drops a chest with cards when it dies
     Level::SkillChoiceType _skillChoiceType = Level::SkillChoiceType::EliteClaimAll;  // how the cards of its chest are chosen
     // If true, the player must watch a video ad or pay gems to open the chest.
     bool _skillChoiceRequiresVideoAd = false;

@@ -18,7 +18,7 @@ EnemyController* EnemyUpdateLoop::Entry::ActiveEnemy() const {
 }
 
 void EnemyUpdateLoop::Add(EnemyController& enemy) {
-    _all.push_back({&enemy, enemy._activation, enemy.MemoryUsedByAct()});
+    _entries.push_back({&enemy, enemy._activation, enemy.MemoryUsedByAct()});
     if (!std::exchange(_isRunning, true)) Run();
 }
 
@@ -26,11 +26,11 @@ Engine::Task<> EnemyUpdateLoop::Run() {
     struct End {
         EnemyUpdateLoop& loop;
         ~End() {
-            loop._all.clear();
+            loop._entries.clear();
             loop._isRunning = false;
         }
     } end{*this};
-    while (!_all.empty()) {
+    while (!_entries.empty()) {
         co_await Engine::NextFixedStep();
         UpdateEnemies();
     }
@@ -39,18 +39,18 @@ Engine::Task<> EnemyUpdateLoop::Run() {
 void EnemyUpdateLoop::UpdateEnemies() {
     constexpr std::size_t Ahead = 4;  // the number of enemies between a prefetch and the use of its memory
     // Leaves out enemies that are added during the loop, because EnemyController calls Act before it adds itself.
-    std::size_t count = _all.size(), keptCount = 0;
+    std::size_t count = _entries.size(), keptCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
-        if (i + Ahead < count && _all[i + Ahead].enemy) {
-            for (auto bytes : _all[i + Ahead].memory) Engine::Fetch(bytes.data(), bytes.size());
+        if (i + Ahead < count && _entries[i + Ahead].enemy) {
+            for (auto bytes : _entries[i + Ahead].memory) Engine::Fetch(bytes.data(), bytes.size());
         }
-        EnemyController* enemy = _all[i].ActiveEnemy();
+        EnemyController* enemy = _entries[i].ActiveEnemy();
         if (!enemy) continue;
-        enemy->Act(_all[i].activation);
-        if (keptCount != i) _all[keptCount] = _all[i];
+        enemy->Act(_entries[i].activation);
+        if (keptCount != i) _entries[keptCount] = _entries[i];
         ++keptCount;
     }
-    _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(keptCount), _all.begin() + static_cast<std::ptrdiff_t>(count));
+    _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(keptCount), _entries.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
 }  // namespace Entities::Level

@@ -32,7 +32,7 @@ private:
     Engine::Task<> Run();
     void UpdateEnemies();
 
-    std::vector<Entry> _all;
+    std::vector<Entry> _entries;
     bool _isRunning = false;
 };
 

@@ -43,9 +43,9 @@ float PlayerController::TakeDamage(float damage) {
     constexpr float HitShake = 0.05f;
     if (IsImmortal || std::isnan(damage)) return 0;
     if (_shield > 0) {
-        float absorbed = _shield;
+        float previousShield = _shield;
         SetShield(_shield - damage);
-        damage -= absorbed;
+        damage -= previousShield;
     }
     if (damage <= 0) return 0;
     if (auto* shake = Orvo::Core::AGame::Service<Utils::CameraShakeController>()) shake->Shake(HitShake);
@@ -67,24 +67,24 @@ void PlayerController::OnAttacking(AttackProcessingData& attack) {
 // Also raises the current health with the maximum. Otherwise a card for more health would lower the fraction of health that counts for
 // stars.
 void PlayerController::OnMaxHealthChanged() {
-    float before = std::exchange(_mostHealth, _maxHealth.CurrentValue());
-    if (IsAlive() && _mostHealth > before) Heal(_mostHealth - before);
+    float previousMaximum = std::exchange(_mostHealth, _maxHealth.CurrentValue());
+    if (IsAlive() && _mostHealth > previousMaximum) Heal(_mostHealth - previousMaximum);
 }
 
 void PlayerController::OnMaxShieldChanged() {
-    float before = std::exchange(_shieldBonus, ShieldBonus());
-    SetShield(_shield + std::max(_shieldBonus - before, 0.0f));
+    float previousBonus = std::exchange(_shieldBonus, ShieldBonus());
+    SetShield(_shield + std::max(_shieldBonus - previousBonus, 0.0f));
 }
 
 void PlayerController::SetShield(float value) {
     if (Orvo::Core::MathExtensions::Approximately(value, _shield)) return;
-    float before = std::exchange(_shield, std::clamp(value, 0.0f, std::max(MaxShield().CurrentValue(), 0.0f)));
+    float previousShield = std::exchange(_shield, std::clamp(value, 0.0f, std::max(MaxShield().CurrentValue(), 0.0f)));
     if (_shieldController) {
-        if (before <= 0 && _shield > 0) _shieldController->ToggleShield(true, false);
-        else if (before > 0 && _shield <= 0) _shieldController->ToggleShield(false, false);
-        else if (value < before) _shieldController->GetHit();
+        if (previousShield <= 0 && _shield > 0) _shieldController->ToggleShield(true, false);
+        else if (previousShield > 0 && _shield <= 0) _shieldController->ToggleShield(false, false);
+        else if (value < previousShield) _shieldController->GetHit();
     }
-    _shieldChanged.Dispatch(before, _shield);
+    _shieldChanged.Dispatch(previousShield, _shield);
 }
 
 std::uint32_t PlayerController::TargetCollisionMask() const {

@@ -56,10 +56,10 @@ VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind,
     Number* found = nullptr;
     for (Number& number : _numbers) {
         if (number.kind != kind || (!isFull && number.age > _mergeDuration)) continue;
-        Engine::Vector3 offset = number.cause - position;
-        float square = glm::dot(offset, offset);
-        if (square >= nearest) continue;
-        nearest = square;
+        Engine::Vector3 offset = number.hitPosition - position;
+        float squaredDistance = glm::dot(offset, offset);
+        if (squaredDistance >= nearest) continue;
+        nearest = squaredDistance;
         found = &number;
     }
     return found;
@@ -80,30 +80,30 @@ Engine::Vector3 VitalNumberSpawnerService::RandomOffset(const Engine::Vector3& p
 
 void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
     int kind = FindKind(type);
-    VitalNumberController* look = kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
-    if (!look || !look->HasTextFor(value)) return;
+    VitalNumberController* prefab = kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
+    if (!prefab || !prefab->HasTextFor(value)) return;
     if (Number* near = FindNear(kind, position)) {
         near->value += value;
-        near->text = look->TextOf(near->value);
+        near->text = prefab->TextOf(near->value);
     } else if (Count() < _maxCount) {
-        _numbers.push_back({kind, value, 0, position, jitter ? position + RandomOffset(position) : position, look->TextOf(value)});
+        _numbers.push_back({kind, value, 0, position, jitter ? position + RandomOffset(position) : position, prefab->TextOf(value)});
     }
 }
 
 void VitalNumberSpawnerService::OnLateFrame() {
-    float passed = FrameSeconds();
-    for (Number& number : _numbers) number.age += passed;
+    float seconds = FrameSeconds();
+    for (Number& number : _numbers) number.age += seconds;
     std::erase_if(_numbers, [&](const Number& number) {
-        const VitalNumberController* look = _prefabs[number.kind].prefab.Get();
-        return !look || number.age >= look->Lifetime();
+        const VitalNumberController* prefab = _prefabs[number.kind].prefab.Get();
+        return !prefab || number.age >= prefab->Lifetime();
     });
     for (int i = 0; i < static_cast<int>(_prefabs.size()); ++i) Draw(_prefabs[i], i);
 }
 
 void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
     bool isSeen = std::ranges::find(_numbers, index, &Number::kind) != _numbers.end();
-    if (!kind.shown && isSeen) kind.shown = &Engine::Instantiate(*kind.prefab, &GetObject());
-    Engine::WorldText* text = kind.shown ? kind.shown->Text() : nullptr;
+    if (!kind.instance && isSeen) kind.instance = &Engine::Instantiate(*kind.prefab, &GetObject());
+    Engine::WorldText* text = kind.instance ? kind.instance->Text() : nullptr;
     if (!text) return;
     text->Copies.clear();
     if (!isSeen) return;
@@ -114,8 +114,8 @@ void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
     }
     for (const Number& number : _numbers) {
         if (number.kind != index) continue;
-        Engine::Vector3 position = number.place + Engine::Vector3(0, kind.shown->HeightAfter(number.age), 0);
-        text->Copies.push_back({number.text, position, kind.shown->SizeAfter(number.age)});
+        Engine::Vector3 position = number.position + Engine::Vector3(0, kind.instance->HeightAfter(number.age), 0);
+        text->Copies.push_back({number.text, position, kind.instance->SizeAfter(number.age)});
     }
 }
 

@@ -50,14 +50,14 @@ private:
         static void Describe(Engine::TypeBuilder<Prefab>& type);
         VitalNumberType type = VitalNumberType::Default;
         Engine::Ref<VitalNumberController> prefab;
-        Engine::Ref<VitalNumberController> shown;
+        Engine::Ref<VitalNumberController> instance;
     };
     struct Number {
         int kind;  // index in _prefabs
         std::int64_t value;
         float age;
-        Engine::Vector3 cause;  // position of the hit
-        Engine::Vector3 place;
+        Engine::Vector3 hitPosition;  // position of the hit
+        Engine::Vector3 position;
         std::string text;
     };
 

@@ -91,10 +91,10 @@ Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 // Clears the current level, so that objects which are destroyed with the game don't use it.
-void LevelManager::OnQuit() { CurrentLevel::Forget(); }
+void LevelManager::OnQuit() { CurrentLevel::Clear(); }
 
 void LevelManager::OnDestroy() {
-    CurrentLevel::Forget();
+    CurrentLevel::Clear();
     ALoadableServiceManager::OnDestroy();
 }
 
@@ -156,16 +156,16 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
 }
 
 Engine::Task<> LevelManager::PrepareLevel(LevelBeginning beginning) {
-    co_await ShowLoading(true, beginning.Before != nullptr);
+    co_await ShowLoading(true, beginning.Unfinished != nullptr);
     Engine::Input::MultiTouchEnabled = false;
     Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
     const ALevelContext& context = beginning.Run->LevelContext();
     auto* difficulty = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
-    if (!beginning.IsOver) NotifyBegun(beginning);
+    if (!beginning.IsOver) NotifyStarted(beginning);
     co_await _setup.PreloadWindows(*beginning.Run);
-    if (!beginning.Before) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
-    // Not earlier, because the first cards would be among the closed windows if the level loads slowly.
+    if (!beginning.Unfinished) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
+    // Starts the battle only now, because CloseWindowsOfHome would also close the window with the first cards.
     if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle, true);
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
@@ -175,11 +175,11 @@ Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     Engine::Ref<ScreenManager> screens = &co_await AGame::WaitForService<ScreenManager>();
     co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another change of the screen may be running
     if (!screens) throw std::runtime_error("[LevelManager] The game was closed");
-    Orvo::View::IScreenDetail* active = screens->ActiveScreen();
-    auto* from = active ? Engine::As<ScreenDefinition>(active->ScreenDefinition()) : nullptr;
+    Orvo::View::IScreenDetail* activeScreen = screens->ActiveScreen();
+    auto* activeDefinition = activeScreen ? Engine::As<ScreenDefinition>(activeScreen->ScreenDefinition()) : nullptr;
     if (!_levelScreen) throw std::runtime_error("[LevelManager] levelScreen is not set");
-    if (from != _levelScreen.Get()) {
-        if (!_previousScreen) _previousScreen = from;
+    if (activeDefinition != _levelScreen.Get()) {
+        if (!_previousScreen) _previousScreen = activeDefinition;
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
         CloseWindowsOfHome();
     }
@@ -189,12 +189,12 @@ Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     co_return stay;
 }
 
-void LevelManager::NotifyBegun(const LevelBeginning& beginning) {
-    if (beginning.Before) _night.Remember();
+void LevelManager::NotifyStarted(const LevelBeginning& beginning) {
+    if (beginning.Unfinished) _night.SaveProgress();
     RunStartedEvent event;
     event.Run = beginning.Run;
     event.Loadout = GetUnlockedTowers();
-    event.IsContinued = beginning.Before != nullptr;
+    event.IsContinued = beginning.Unfinished != nullptr;
     Orvo::Core::Announce("A run has begun", event);
 }
 
@@ -205,7 +205,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
-    LevelBeginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
+    LevelBeginning beginning{.Run = level->Run, .Unfinished = level, .IsOver = true};
     if (!level->Outcome) {
         auto* windows = AGame::Service<WindowManager>();
         auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
@@ -228,43 +228,43 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     if (_phase == LevelPhase::Beginning) co_await Engine::While([this] { return _phase == LevelPhase::Beginning; });
-    _night.Forget();
+    _night.DeleteSavedRun();
     if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
     _night.ReturnPrice();  // refunds the price if the run hasn't started yet, otherwise does nothing
     co_await Close(false);
 }
 
-Engine::Task<> LevelManager::Close(bool goesOn) {
+Engine::Task<> LevelManager::Close(bool hasNextLevel) {
     ClosingPhase end(_phase);
-    SharedRun closed = _currentRun;
+    SharedRun closedRun = _currentRun;
     LevelSetup::RemoveRun(_currentRun.get());
     co_await ShowLoading(true, true, true);
     Engine::Input::MultiTouchEnabled = true;
-    PreviousLevelResult = closed->Result;
-    PreviousLevelStageIndex = closed->LevelContext().CampaignStageIndex();
+    PreviousLevelResult = closedRun->Result;
+    PreviousLevelStageIndex = closedRun->LevelContext().CampaignStageIndex();
     co_await ReturnToPreviousScreen();
-    ForgetRun();
+    ClearRun();
     _setup.ReleaseWindows();
-    if (!goesOn) co_await ShowHome();
+    if (!hasNextLevel) co_await ShowHome();
     CurrentLevel::Unloaded().Dispatch();
-    if (!goesOn) co_await NotifyClosed(closed);
+    if (!hasNextLevel) co_await NotifyClosed(closedRun);
 }
 
 Engine::Task<> LevelManager::ReturnToPreviousScreen() {
-    Engine::Ref<ScreenDefinition> previous = std::exchange(_previousScreen, nullptr);
+    Engine::Ref<ScreenDefinition> previousScreen = std::exchange(_previousScreen, nullptr);
     auto* screens = AGame::Service<ScreenManager>();
-    for (const auto& target : {previous, _menuScreen}) {
-        if (!screens || !target) continue;
+    for (const auto& screen : {previousScreen, _menuScreen}) {
+        if (!screens || !screen) continue;
         co_await Engine::While([screens = Engine::Ref(screens)] { return screens && screens->IsChanging(); });
-        if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == target.Get()) co_return;
-        if (co_await screens->ChangeScreenAsync(*target)) co_return;
+        if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == screen.Get()) co_return;
+        if (co_await screens->ChangeScreenAsync(*screen)) co_return;
     }
     Debug::LogError("[LevelManager] No screen could be opened after the level", this);
 }
 
-void LevelManager::ForgetRun() {
+void LevelManager::ClearRun() {
     _currentRun = nullptr;
-    CurrentLevel::Forget();
+    CurrentLevel::Clear();
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
 }
 
@@ -275,58 +275,58 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
     Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
     DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}, .MayBeRefunded = true});
     if (result != DealResult::Done) co_return result;
-    bool begins = levels && levels->CanStartLevel();  // a listener of the payment may have started another level
+    bool canStart = levels && levels->CanStartLevel();  // a listener of the payment may have started another level
     try {
-        if (!begins) throw std::runtime_error("another level has been started");
+        if (!canStart) throw std::runtime_error("another level has been started");
         Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
-        levels->_night.Pay(price);
+        levels->_night.RecordPayment(price);
         co_await start;
         co_return DealResult::Done;
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("The level didn't start: {}", error.what()));
     }
-    if (begins && levels) levels->_night.ReturnPrice();
+    if (canStart && levels) levels->_night.ReturnPrice();
     else PaidNight::Refund(price);
     co_return DealResult::Refused;
 }
 
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
     if (_phase != LevelPhase::Open) co_return;
-    Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
-    if (!next || !LevelPlayHelper::CanPay(*next)) {
+    Context nextContext = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
+    if (!nextContext || !LevelPlayHelper::CanPay(*nextContext)) {
         co_await CloseLevelAsync();
         // Opens the shop for the missing currency.
-        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());
+        if (nextContext) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*nextContext).Definition());
         co_return;
     }
-    next->WasAutoNextStageStarted = isAutomatic;
-    SharedRun closed = _currentRun;
+    nextContext->WasAutoNextStageStarted = isAutomatic;
+    SharedRun closedRun = _currentRun;
     {
         QueueSuspension queueSuspension(queueToSuspend);
         Orvo::View::PreloadSuspension suspension;
         if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
         if (_phase != LevelPhase::Open) co_return;  // other code has closed the level in the meantime
         co_await Close(true);
-        if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
+        if (co_await PlayAsync(std::move(nextContext)) == DealResult::Done) co_return;
         co_await suspension.Release();
     }
     co_await ShowHome();
-    co_await NotifyClosed(closed);
+    co_await NotifyClosed(closedRun);
     if (queueToSuspend) queueToSuspend->TryStartExecution();  // shows the windows that were suspended
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {
-    SharedRun finished = _currentRun;
+    SharedRun finishedRun = _currentRun;
     Skills skills = AGame::The<SkillManager>().CurrentSkills();
     std::vector<PromisedSkillChoice> choices = AGame::The<SkillManager>().Choices().Promised();
-    float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
-    finished->DispatchRunEndedEvent(nullptr);
-    finished->LevelContext().ProceedToNextFloor();
+    float health = finishedRun->Player() ? finishedRun->Player()->CurrentHealth() : 0;
+    finishedRun->DispatchRunEndedEvent(nullptr);
+    finishedRun->LevelContext().ProceedToNextFloor();
     LevelSetup::RemoveRun(_currentRun.get());
     _phase = LevelPhase::None;
-    auto next = std::make_shared<RunInstance>(finished->SharedContext());
-    next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
-    co_await LoadLevel({.Run = next, .CarriedSkills = std::move(skills), .CarriedHealth = health});
+    auto nextRun = std::make_shared<RunInstance>(finishedRun->SharedContext());
+    nextRun->PlayerInGameLevel = nextRun->FirstInGameLevel = finishedRun->PlayerInGameLevel;
+    co_await LoadLevel({.Run = nextRun, .CarriedSkills = std::move(skills), .CarriedHealth = health});
     for (const PromisedSkillChoice& choice : choices) AGame::The<SkillManager>().OpenSkillChoiceWindow(choice.Context, choice.Source, true);
 }
 

@@ -72,16 +72,16 @@ private:
     Engine::Task<> LoadLevel(LevelBeginning beginning);
     Engine::Task<> PrepareLevel(LevelBeginning beginning);
     Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
-    void NotifyBegun(const LevelBeginning& beginning);
+    void NotifyStarted(const LevelBeginning& beginning);
 
     // Takes waiting windows, such as the content of a chest, out of the queue until the player has returned from the level.
     void SuspendWindowQueue();
     void CloseWindowsOfHome();
     Engine::Task<> ShowHome();
 
-    Engine::Task<> Close(bool goesOn);
+    Engine::Task<> Close(bool hasNextLevel);
     Engine::Task<> ReturnToPreviousScreen();
-    void ForgetRun();
+    void ClearRun();
 
     // Set by designers.
     Engine::Ref<Orvo::View::ScreenDefinition> _levelScreen;

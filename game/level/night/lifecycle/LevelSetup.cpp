@@ -52,7 +52,7 @@ void PrepareField(LevelScene& scene, RunInstance& run) {
 
 void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* unfinished) {
     if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(unfinished ? unfinished->Money : decltype(UnfinishedLevel::Money)());
-    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run, unfinished ? unfinished->Trader : std::nullopt);
+    if (auto* magicButton = scene.Get<MagicButtonController>()) magicButton->Initialize(run, unfinished ? unfinished->Trader : std::nullopt);
     if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(run);
     PlayerController& hero = *scene.Get<PlayerController>();
     hero.Initialize();
@@ -105,9 +105,9 @@ void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* unfini
 Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, const WorldLevelDifficultyScalingPreset* difficulty) {
     RunInstance& run = *beginning.Run;
     ALevelContext& context = run.LevelContext();
-    const UnfinishedLevel* unfinished = beginning.Before.get();
+    const UnfinishedLevel* unfinished = beginning.Unfinished.get();
     if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
-    if (auto* looks = scene.Get<Orvo::VisualPresets::VisualPresetDisplay>()) looks->ApplyPresets(context.GetVisualBundle());
+    if (auto* visuals = scene.Get<Orvo::VisualPresets::VisualPresetDisplay>()) visuals->ApplyPresets(context.GetVisualBundle());
     if (auto* background = scene.Get<Utils::TextureScroller>()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
     AGame::The<ModifierManager>().SuppressAccountModifiers(context.TestRules().SuppressAccountModifiers);
     PrepareField(scene, run);
@@ -148,8 +148,8 @@ void LevelSetup::RemoveRun(RunInstance* run) {
 Engine::Task<> LevelSetup::PreloadWindows(const RunInstance& run) {
     auto& windows = AGame::The<WindowManager>();
     std::vector<Orvo::View::WindowDefinition*> definitions;
-    MagicButtonController* magic = CurrentLevel::Get<MagicButtonController>();
-    AGame::The<SkillManager>().CollectRunWindowDefinitions(run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
+    MagicButtonController* magicButton = CurrentLevel::Get<MagicButtonController>();
+    AGame::The<SkillManager>().CollectRunWindowDefinitions(run, magicButton ? magicButton->ChoiceOnSale() : std::nullopt, definitions);
     std::vector<Engine::Task<>> loading;
     for (auto* definition : definitions) {
         _preloadedWindows.emplace_back(definition);

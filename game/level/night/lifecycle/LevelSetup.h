@@ -20,7 +20,7 @@ struct LevelBeginning {
     std::shared_ptr<RunInstance> Run;
     std::vector<std::shared_ptr<ASkillInstance>> CarriedSkills;
     float CarriedHealth = 0;  // health of the hero at the end of the previous floor; 0 if this is the first one
-    std::shared_ptr<UnfinishedLevel> Before;
+    std::shared_ptr<UnfinishedLevel> Unfinished;
     bool IsOver = false;  // the run is decided, and only the result is shown
 };
 

@@ -13,20 +13,20 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
-void PaidNight::Pay(const CurrencyAmount& price) {
+void PaidNight::RecordPayment(const CurrencyAmount& price) {
     _price = price;
-    Remember();
+    SaveProgress();
 }
 
-void PaidNight::Remember(std::optional<RunResultType> outcome) {
+void PaidNight::SaveProgress(std::optional<RunResultType> outcome) {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     if (!run->ID().empty()) CountPrice();  // the run has started and can be continued later, so the price is no longer refunded
-    if (_saved && run->LevelContext().CanBeContinued()) _saved->Remember(UnfinishedLevel::Record(run->shared_from_this(), outcome));
+    if (_saved && run->LevelContext().CanBeContinued()) _saved->SaveLevel(UnfinishedLevel::Record(run->shared_from_this(), outcome));
 }
 
-void PaidNight::Forget() {
-    if (_saved) _saved->Forget();
+void PaidNight::DeleteSavedRun() {
+    if (_saved) _saved->DeleteLevel();
 }
 
 void PaidNight::CountPrice() {
@@ -37,14 +37,14 @@ void PaidNight::CountPrice() {
 }
 
 void PaidNight::ReturnPrice() {
-    Forget();
+    DeleteSavedRun();
     Refund(std::exchange(_price, {}));
 }
 
 std::shared_ptr<UnfinishedLevel> PaidNight::Unfinished() const { return _saved ? _saved->Read() : nullptr; }
 
 void PaidNight::ReturnPriceOfUnfinished(const ALevelContext& level) {
-    Forget();
+    DeleteSavedRun();
     Refund(LevelPlayHelper::GetPlayCost(level));
 }
 

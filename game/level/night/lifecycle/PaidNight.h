@@ -21,11 +21,11 @@ public:
     static void Describe(Engine::TypeBuilder<PaidNight>& type);
 
     // Stores the price, so that it can be refunded. Must be called in the same frame as the payment, so that both are written in one save.
-    void Pay(const Orvo::Currencies::CurrencyAmount& price);
+    void RecordPayment(const Orvo::Currencies::CurrencyAmount& price);
     // Saves the current state of the level. Called at the start of each wave, after each card, and when the run is decided.
-    void Remember(std::optional<RunResultType> outcome = {});
+    void SaveProgress(std::optional<RunResultType> outcome = {});
     // Deletes the saved run. Must be called in the same frame as the reward is granted, so that both are written in one save.
-    void Forget();
+    void DeleteSavedRun();
     // Deletes the saved run. Refunds the price if the run hasn't started.
     void ReturnPrice();
 

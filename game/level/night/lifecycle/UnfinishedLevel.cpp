@@ -108,9 +108,9 @@ void UnfinishedLevel::RestoreField() const {
     if (auto* levels = CurrentLevel::Get<PlayerLevelController>()) levels->GrantEarnedLevels();
 }
 
-void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }
+void UnfinishedLevelVariable::SaveLevel(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }
 
-void UnfinishedLevelVariable::Forget() {
+void UnfinishedLevelVariable::DeleteLevel() {
     if (GetValue() != GetDefaultValue()) SetValue(GetDefaultValue(), DirtyFlag::OnEndOfFrame);
 }
 

@@ -62,8 +62,8 @@ struct UnfinishedLevel {
 // Stores the state as a string, because the objects of the run continue to change.
 class UnfinishedLevelVariable : public Orvo::Saving::ABasePersistentVariable<std::string> {
 public:
-    void Remember(const UnfinishedLevel& level);
-    void Forget();
+    void SaveLevel(const UnfinishedLevel& level);
+    void DeleteLevel();
     // Returns the saved run. Returns null if there is none, or if this version of the game can't continue it.
     std::shared_ptr<UnfinishedLevel> Read();
 

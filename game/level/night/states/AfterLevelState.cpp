@@ -120,7 +120,7 @@ void AfterLevelState::StoreResultAndReward(RunInstance& run, AfterLevelWindowCon
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext,
                                   false);  // false also grants the other parts if one can't be claimed
-    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Forget();
+    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().DeleteSavedRun();
     run.DispatchRunEndedEvent(context.Reward);
 }
 

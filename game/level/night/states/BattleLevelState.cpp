@@ -52,7 +52,7 @@ public:
     // Stops everything on the field. Until the battle continues, only the deaths of enemies are processed. Calls are counted: each call with true
     // needs one with false.
     void SetSuspended(bool suspend);
-    bool IsSuspended() const override { return _suspensions > 0; }
+    bool IsSuspended() const override { return _suspensionCount > 0; }
     bool HasMoreToFight() const override;
 
 private:
@@ -85,7 +85,7 @@ private:
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
     void SaveRun();
-    void OnChestCameTooLate();
+    void OnChestExpired();
     void RefreshAutoPlayActive();
 
     Engine::Ref<Level::ReviveConfig> _reviveConfig;
@@ -100,7 +100,7 @@ private:
 
     std::stop_source _stay;   // cancels tasks at the end of the state
     std::stop_source _waves;  // cancels the spawning of enemies, at the end of the state or if a victory is forced
-    int _suspensions = 0;
+    int _suspensionCount = 0;
     Orvo::Core::Subscriptions _whileFighting;
     bool _isDecided = false;
     Engine::Ref<AutoPlayManager> _autoPlayManager;
@@ -119,7 +119,7 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
 
 void NotifyClosestEnemy(const RunInstance& run) {
     float closest = run.ArenaSize, front = run.Player() ? run.Player()->GetFrontPosition().z : 0;
-    for (const EnemyField::Line& enemy : run.Enemies().Lines()) closest = std::min(closest, enemy.position.z - front);
+    for (const EnemyField::Entry& enemy : run.Enemies().Entries()) closest = std::min(closest, enemy.position.z - front);
     RuntimeDifficultyMonitor::NotifyClosestEnemyDistance(std::max(closest, 0.0f));
 }
 
@@ -128,7 +128,7 @@ void Append(std::string& records, const std::string& entry) { records += (record
 
 // Saves the state of the run, so that it can be continued from here, or only its reward is granted if it is decided.
 void RememberLevel(std::optional<RunResultType> outcome = {}) {
-    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Remember(outcome);
+    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().SaveProgress(outcome);
 }
 
 }  // namespace
@@ -136,7 +136,7 @@ void RememberLevel(std::optional<RunResultType> outcome = {}) {
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
     _isDecided = false;
-    _suspensions = 0;
+    _suspensionCount = 0;
     EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
     spawner.ClearSpawnedEnemies();
     WhileCurrent().Listen(spawner.EnemySpawnedSignal(), {this, &BattleLevelState::OnEnemySpawned});
@@ -156,7 +156,7 @@ void BattleLevelState::OnEnter() {
     RefreshAutoPlayActive();
     if (auto* skills = AGame::Service<SkillManager>()) {
         WhileCurrent().Listen(skills->Choices().PromisedChanged, {this, &BattleLevelState::SaveRun});
-        WhileCurrent().Listen(skills->Choices().ChestCameTooLate, {this, &BattleLevelState::OnChestCameTooLate});
+        WhileCurrent().Listen(skills->Choices().ChestExpired, {this, &BattleLevelState::OnChestExpired});
     }
     if (auto* rubble = AGame::Service<CellUnlockController>()) WhileCurrent().Listen(rubble->PlaceCleared, {this, &BattleLevelState::SaveRun});
     _stay = {};
@@ -170,8 +170,8 @@ void BattleLevelState::OnEnter() {
 void BattleLevelState::OnExit() {
     SharedRun run = Run();
     _autoPlayManager = nullptr;
-    if (_suspensions == 0) PauseFight();
-    _suspensions = 0;
+    if (_suspensionCount == 0) PauseFight();
+    _suspensionCount = 0;
     _stay.request_stop();
     _waves.request_stop();
     EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->Get<EnemySpawnerController>() : nullptr;
@@ -314,7 +314,7 @@ void BattleLevelState::RefreshAutoPlayActive() { _isAutoPlayActive = _autoPlayMa
 
 void BattleLevelState::SetSuspended(bool suspend) {
     bool wasSuspended = IsSuspended();
-    _suspensions = std::max(_suspensions + (suspend ? 1 : -1), 0);
+    _suspensionCount = std::max(_suspensionCount + (suspend ? 1 : -1), 0);
     if (wasSuspended != IsSuspended()) wasSuspended ? ResumeFight() : PauseFight();
 }
 
@@ -425,7 +425,7 @@ void BattleLevelState::SaveRun() {
 }
 
 // Pays coins for the chest. If the night is already won, TryDecide has paid them.
-void BattleLevelState::OnChestCameTooLate() {
+void BattleLevelState::OnChestExpired() {
     if (!_isDecided) FindMoney(nullptr, _stay.get_token());
 }
 

@@ -10,8 +10,8 @@ int AFlipbook::GetFrameIndex(int step) const {
     if (count < 2) return 0;
     if (!Loops()) return std::min(step, count - 1);
     if (!_pingPong) return step % count;
-    int round = 2 * count - 2;
-    return step % round < count ? step % round : round - step % round;
+    int cycleLength = 2 * count - 2;
+    return step % cycleLength < count ? step % cycleLength : cycleLength - step % cycleLength;
 }
 
 Engine::Rect AFlipbook::GetFrameRect(int frameIndex) const {

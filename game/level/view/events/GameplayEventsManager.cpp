@@ -60,10 +60,10 @@ void GameplayEventsManager::UpdateIdleState() {
     PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->Get<PlayerController>() : nullptr;
     if (!hero) return;
     float maxHealth = hero->MaxHealth();
-    float share = maxHealth > 0 ? hero->CurrentHealth() / maxHealth : 0;
-    UpdateAvatarMood(share);
-    if (share > _dangerHealthThreshold) SetIdleState(IdleStatePresets::Idle);
-    else SetIdleState(share > _bigDangerHealthThreshold ? IdleStatePresets::Danger : IdleStatePresets::BigDanger);
+    float healthFraction = maxHealth > 0 ? hero->CurrentHealth() / maxHealth : 0;
+    UpdateAvatarMood(healthFraction);
+    if (healthFraction > _dangerHealthThreshold) SetIdleState(IdleStatePresets::Idle);
+    else SetIdleState(healthFraction > _bigDangerHealthThreshold ? IdleStatePresets::Danger : IdleStatePresets::BigDanger);
 }
 
 void GameplayEventsManager::UpdateAvatarMood(float healthShare) {

@@ -74,9 +74,9 @@ void BaseHealthBarDisplay::UpdateHealth(bool animate) {
 
     Bar bar = CurrentBar(health, maxHealth);
     float fill = VisibleFill(bar.fill);
-    int before = std::exchange(_lastBar, bar.index);
+    int previousBar = std::exchange(_lastBar, bar.index);
     if (_isChangingBar) return;
-    if (!animate || !_animateHealthChange || before < 0 || before == bar.index || health <= 0) {
+    if (!animate || !_animateHealthChange || previousBar < 0 || previousBar == bar.index || health <= 0) {
         ShowFill(fill, animate);
         return ShowBar(bar.index);
     }
@@ -149,7 +149,7 @@ void WorldUIHealthBarDisplay::OnTargetGone() {
 }
 
 void WorldUIHealthBarDisplay::SetTransformToFollow(Engine::Transform& place, float scale) {
-    _place = &place;
+    _anchor = &place;
     GetTransform().SetLocalScale(Engine::Vector3(scale));
     OnLateFrame();
 }
@@ -161,7 +161,7 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     bool isSeen = !ShouldHide(*target), wasFollowing = IsEnabled();
     _canvasGroup->SetAlpha(isSeen ? 1 : 0);
     SetEnabled(isSeen);  // a hidden bar doesn't need to follow its unit
-    if (isSeen && !wasFollowing && _place) WorldUIComponent::MoveTo(GetObject(), *_place);
+    if (isSeen && !wasFollowing && _anchor) WorldUIComponent::MoveTo(GetObject(), *_anchor);
 }
 
 bool WorldUIHealthBarDisplay::ShouldHide(IDamageable& target) const {
@@ -174,8 +174,8 @@ bool WorldUIHealthBarDisplay::IsCrowd() const {
 }
 
 void WorldUIHealthBarDisplay::OnLateFrame() {
-    if (!_place) return _destroySignal.Dispatch();
-    WorldUIComponent::MoveTo(GetObject(), *_place);
+    if (!_anchor) return _destroySignal.Dispatch();
+    WorldUIComponent::MoveTo(GetObject(), *_anchor);
 }
 
 void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {

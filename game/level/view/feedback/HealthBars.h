@@ -113,7 +113,7 @@ private:
     bool ShouldHide(IDamageable& target) const;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     int _crowdSize = 0;  // from this number of enemies on, bars of the type VisibleIfDamaged are hidden; 0 for no limit
-    Engine::Ref<Engine::Transform> _place;
+    Engine::Ref<Engine::Transform> _anchor;
     Engine::Signal<> _destroySignal;
 };
 

@@ -12,14 +12,14 @@
 namespace Entities::Level {
 
 void WorldUIComponent::Initialize(Engine::Transform& place, float scale) {
-    _place = &place;
+    _anchor = &place;
     GetTransform().SetLocalScale(Engine::Vector3(scale));
     GetTransform().SetLocalRotation({1, 0, 0, 0});
     MoveTo(GetObject(), place);
 }
 
 void WorldUIComponent::OnLateFrame() {
-    if (_place) MoveTo(GetObject(), *_place);
+    if (_anchor) MoveTo(GetObject(), *_anchor);
     else Despawn();
 }
 

@@ -25,7 +25,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    Engine::Ref<Engine::Transform> _place;
+    Engine::Ref<Engine::Transform> _anchor;
     Engine::Signal<> _shouldDespawn;
 };
 

@@ -31,13 +31,13 @@ Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDea
     onExpired(deadline);
 }
 
-void ChoiceCountdown::Show(float seconds, float part) {
+void ChoiceCountdown::Show(float seconds, float fraction) {
     auto time = Orvo::ToTimeSpan(std::chrono::duration<double>(seconds));
     int wholeSeconds = static_cast<int>(seconds);
     std::string text = _timeFormatter ? _timeFormatter->Format(time)
                                       : fmt::format("{:02}:{:02}:{:02}", wholeSeconds / 3600, wholeSeconds / 60 % 60, wholeSeconds % 60);
     for (const TextRef& label : _texts) SetText(label, text);
-    if (_slider) _slider->SetNormalizedValue(part);
+    if (_slider) _slider->SetNormalizedValue(fraction);
 }
 
 void ChoiceCountdown::Describe(Engine::TypeBuilder<ChoiceCountdown>& type) {

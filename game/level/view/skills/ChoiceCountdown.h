@@ -23,7 +23,7 @@ public:
 
     // Shows the full time without starting the countdown.
     void Reset(float seconds);
-    // Calls over(deadline) when the time has run out. Cancel or another Start prevents the call. The countdown of ChoiceDeadline::Leave isn't shown.
+    // Calls onExpired when the time has run out. Cancel or another Start prevents the call. The countdown of ChoiceDeadline::Leave isn't shown.
     void Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<ChoiceDeadline>& onExpired);
     void Cancel() { std::exchange(_run, {}).request_stop(); }
     void SetPaused(bool isPaused) { _isPaused = isPaused; }
@@ -31,7 +31,7 @@ public:
 private:
     static Engine::Task<> Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds,
                               Engine::Ref<Orvo::View::BaseWindowController> window, Engine::Action<ChoiceDeadline> onExpired, std::stop_token token);
-    void Show(float seconds, float part);
+    void Show(float seconds, float fraction);
 
     std::vector<TextRef> _texts;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;

@@ -11,8 +11,8 @@
 
 namespace Entities::Level {
 
-void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened) {
-    _opened = std::move(opened);
+void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> onUnlocked) {
+    _onUnlocked = std::move(onUnlocked);
     isLocked = isLocked && _videoButton;  // a window without this button can't be unlocked
     _isLocked = isLocked;
     const auto& price = config.EliteSkillChoiceUnlockForCurrencyCost;
@@ -54,7 +54,7 @@ void ChoiceLock::Open() {
     if (!std::exchange(_isLocked, false)) return;
     SetToggle(_countdownToggle, false, true);
     SetToggle(_overlay, false);
-    _opened();
+    _onUnlocked();
 }
 
 void ChoiceLock::Describe(Engine::TypeBuilder<ChoiceLock>& type) {

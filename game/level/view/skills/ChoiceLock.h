@@ -13,8 +13,8 @@ class ChoiceLock : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ChoiceLock>& type);
 
-    // Calls opened() when the player has unlocked the choice.
-    void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened);
+    // Calls onUnlocked when the player has unlocked the choice.
+    void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> onUnlocked);
     void Terminate() { _subscriptions.End(); }
     bool IsLocked() const { return _isLocked; }
     float Duration() const { return _duration; }
@@ -33,7 +33,7 @@ private:
     Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     float _duration = 5;
     bool _isLocked = false;
-    Engine::Action<> _opened;
+    Engine::Action<> _onUnlocked;
     Engine::Subscriptions _subscriptions;
 };
 

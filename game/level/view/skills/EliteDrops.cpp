@@ -84,7 +84,7 @@ Engine::Task<> SkillChoiceFlyingEntitiesController::PlayAnimation(Vector3 killPo
     if (!IsVisible() || !AGame::IsServiceRegistered<XpOrbsController>()) co_return;
     Drop drop = std::make_shared<EliteDrop>();
     _drops.push_back(drop);
-    RunDrop(drop, killPosition, _shown.get_token());
+    RunDrop(drop, killPosition, _spawnCancellation.get_token());
     co_await drop->Arrived;
 }
 
@@ -133,7 +133,7 @@ void SkillChoiceFlyingEntitiesController::LaunchOrbs(EliteDrop& drop) {
     std::optional<Vector3> target = orbs ? orbs->TryGetCollectTargetPosition() : std::nullopt;
     if (!target) {
         ReturnOrbs(drop);
-        return Finish(drop);
+        return FinishDrop(drop);
     }
     float delay = 0;
     for (const auto& orb : drop.Orbs) {
@@ -160,11 +160,11 @@ void SkillChoiceFlyingEntitiesController::OnFrame() {
             orbs->ReturnCosmeticOrb(*orb);
             return true;
         });
-        if (drop->Orbs.empty()) Finish(*drop);
+        if (drop->Orbs.empty()) FinishDrop(*drop);
     }
 }
 
-void SkillChoiceFlyingEntitiesController::Finish(EliteDrop& drop) {
+void SkillChoiceFlyingEntitiesController::FinishDrop(EliteDrop& drop) {
     drop.Finished = true;
     drop.Arrived.Set();
 }
@@ -197,17 +197,17 @@ void SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened() {
 
 void SkillChoiceFlyingEntitiesController::OnShow() {
     if (auto* pools = AGame::Service<LevelPools>()) pools->Preload(_skillChoiceFlyingEntityPrefab.Get(), 1);
-    _shown = {};
+    _spawnCancellation = {};
     ListenWhileShown<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
 }
 
 // Completes all waiting animations, so that no caller waits forever.
 void SkillChoiceFlyingEntitiesController::OnHide() {
-    _shown.request_stop();
+    _spawnCancellation.request_stop();
     for (const Drop& drop : std::exchange(_drops, {})) {
         ReturnCrate(*drop);
         ReturnOrbs(*drop);
-        Finish(*drop);
+        FinishDrop(*drop);
     }
 }
 

@@ -83,7 +83,7 @@ private:
     Engine::Task<> RunDrop(Drop drop, Engine::Vector3 killPosition, std::stop_token token);
     float SpawnOrbs(EliteDrop& drop, const Engine::Vector3& land);
     void LaunchOrbs(EliteDrop& drop);
-    static void Finish(EliteDrop& drop);
+    static void FinishDrop(EliteDrop& drop);
     void ReturnCrate(EliteDrop& drop);
     void ReturnOrbs(EliteDrop& drop);
     void OnSkillChoiceOpened();
@@ -103,7 +103,7 @@ private:
 
     std::vector<Drop> _drops;
     std::vector<int> _orbSlices;
-    std::stop_source _shown;
+    std::stop_source _spawnCancellation;
     bool _nextGoLeft = false;
 };
 

@@ -20,12 +20,12 @@ void EliteReveal::Resume(bool isNextFree) {
     if (_state) _state->ApplyState(isNextFree ? State::BonusManualReveal : State::OptionalReveal);
 }
 
-RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int turned, int cards, int choices) {
+RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int revealedCount, int cardCount, int choiceCount) {
     skills.RecordEliteReveal();
-    bool wasFree = std::exchange(_isNextFree, skills.IsEliteRevealFree(turned, _isNextFree));
+    bool wasFree = std::exchange(_isNextFree, skills.IsEliteRevealFree(revealedCount, _isNextFree));
     State next = State::AllRevealed;
-    if (turned < cards && skills.CanRevealNextSkill(turned, wasFree, _isNextFree)) {
-        bool isLast = turned == choices - 1;
+    if (revealedCount < cardCount && skills.CanRevealNextSkill(revealedCount, wasFree, _isNextFree)) {
+        bool isLast = revealedCount == choiceCount - 1;
         next = !_isNextFree ? State::OptionalReveal : isLast ? State::BonusAutoReveal : State::BonusManualReveal;
     }
     if (_state) _state->ApplyState(next);

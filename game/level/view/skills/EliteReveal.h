@@ -20,9 +20,9 @@ public:
     void Begin(const SkillManager& skills);
     // Continues after a restart. At least one card was revealed before.
     void Resume(bool isNextFree);
-    // Must be called after the player has revealed a card. turned is the number of revealed cards, cards the number of all cards, and choices the
-    // number of cards that the player can take. Returns and shows how the next card can be revealed.
-    RevealingSkillChoiceState Advance(SkillManager& skills, int turned, int cards, int choices);
+    // Must be called after the player has revealed a card. choiceCount is the number of cards that the player can take. Returns and shows how the
+    // next card can be revealed.
+    RevealingSkillChoiceState Advance(SkillManager& skills, int revealedCount, int cardCount, int choiceCount);
     bool IsNextFree() const { return _isNextFree; }
 
 private:

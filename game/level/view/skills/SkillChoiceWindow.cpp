@@ -189,7 +189,7 @@ void SkillChoiceWindowController::OnSkillPurchased(SkillChoicePurchaseController
     ShowSelectedSkills();
     ShowRound();
     if (_reveal.IsRevealing()) return OnEliteRevealed();
-    if (_draft.LeftToSelect() > 0) return;
+    if (_draft.RemainingSelections() > 0) return;
     if (_draft.HasNextRound()) _next = DealNextRound();
     else CloseSoon();
 }
@@ -201,7 +201,7 @@ void SkillChoiceWindowController::AddOnTop(SkillChoicePurchaseController& card) 
 }
 
 void SkillChoiceWindowController::OnEliteRevealed() {
-    int turnedCards = _draft.SelectedInRound(), cards = turnedCards + static_cast<int>(_draft.CardsLeft().size());
+    int turnedCards = _draft.SelectedInRound(), cards = turnedCards + static_cast<int>(_draft.RemainingCards().size());
     RevealingSkillChoiceState next = _reveal.Advance(Skills(), turnedCards, cards, CurrentContext().ChoicesPerRound);
     bool canReveal = next != RevealingSkillChoiceState::AllRevealed;
     for (SkillChoicePurchaseController* card : ShownCards()) {
@@ -299,7 +299,7 @@ void SkillChoiceWindowController::OnVideoOffered() {
 }
 
 void SkillChoiceWindowController::OnLockOpened() {
-    Skills().Choices().UnlockOpen();
+    Skills().Choices().UnlockOpenChoice();
     ShowWhetherTimeRuns();
     ResetTime();
     StartTime();
@@ -314,7 +314,7 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
 // Takes only cards that need no video ad. If there is none, closes the window, so that the level continues.
 void SkillChoiceWindowController::TakeAutomatically() {
     int round = _draft.Round(), takenCount = 0;
-    int maxCount = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();
+    int maxCount = _reveal.IsRevealing() ? 1 : _draft.RemainingSelections();
     for (; takenCount < maxCount && !_closing && round == _draft.Round(); ++takenCount) {
         std::vector<SkillChoicePurchaseController*> cards = ShownCards();
         std::erase_if(cards, [&](auto* card) { return _draft.IsTaken(card->Skill()) || card->Skill()->RequiresAd(); });

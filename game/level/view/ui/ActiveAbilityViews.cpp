@@ -27,7 +27,7 @@ void ActiveAbilityButtonController::OnCreate() {
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
     _subscriptions.End();
     _controller = controller;
-    _isAwaited.reset();
+    _isWorthLastUse.reset();
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
     if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
     if (_autoToggle && definition) {
@@ -84,15 +84,15 @@ bool ActiveAbilityButtonController::IsReservedForGiant() {
     RunInstance* run = CurrentLevel::Run();
     EnemySpawnerController* spawner = CurrentLevel::Get<EnemySpawnerController>();
     if (!run || !spawner) return false;
-    if (!_isAwaited) {
+    if (!_isWorthLastUse) {
         auto enemies = spawner->GetSpawnableEnemyDefinitions(*run);
         auto canSpawn = [&](auto* kind) {
             return std::ranges::any_of(enemies, [kind](const EnemyDefinition* enemy) { return enemy && kind(*enemy); });
         };
-        _isAwaited = canSpawn(&IsBoss) ? &IsBoss : canSpawn(&IsElite) ? &IsElite : nullptr;
+        _isWorthLastUse = canSpawn(&IsBoss) ? &IsBoss : canSpawn(&IsElite) ? &IsElite : nullptr;
     }
-    auto isAwaitedEnemy = [this](const EnemyController* enemy) { return enemy && (*_isAwaited)(enemy->Definition()); };
-    return *_isAwaited && std::ranges::none_of(run->Enemies().Enemies(), isAwaitedEnemy);
+    auto isWorthLastUse = [this](const EnemyController* enemy) { return enemy && (*_isWorthLastUse)(enemy->Definition()); };
+    return *_isWorthLastUse && std::ranges::none_of(run->Enemies().Enemies(), isWorthLastUse);
 }
 
 void ActiveAbilityButtonController::TryAutoActivate() {

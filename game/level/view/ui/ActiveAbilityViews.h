@@ -40,7 +40,7 @@ private:
     Engine::Subscriptions _subscriptions;
     // Returns whether an enemy is one for which the last use of the ability is kept: a boss, or an elite if the level has no boss. The pointer is
     // null if the level has neither. The optional is empty until the first check.
-    std::optional<bool (*)(const EnemyDefinition&)> _isAwaited;
+    std::optional<bool (*)(const EnemyDefinition&)> _isWorthLastUse;
 };
 
 // Shows a button for each ability of the level.

@@ -23,11 +23,11 @@ void RewardMultiplierOverlayDecorator::Clear() {
         if (overlay.object) Engine::Destroy(overlay.object.Get());
     }
     _overlays.clear();
-    _multiplied.clear();
+    _multipliedRewards.clear();
 }
 
 void RewardMultiplierOverlayDecorator::OnDisplayAssigned(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ABaseRewardInstanceDisplay& display) {
-    if (!_overlayPrefab || std::ranges::find(_multiplied, reward) == _multiplied.end()) return;
+    if (!_overlayPrefab || std::ranges::find(_multipliedRewards, reward) == _multipliedRewards.end()) return;
     Engine::StageObject& overlay = Engine::Instantiate(*_overlayPrefab, _overlayContainer ? _overlayContainer.Get() : &GetObject());
     MoveToTarget(_overlays.emplace_back(&overlay, &display.GetObject()));
 }

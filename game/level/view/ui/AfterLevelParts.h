@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type);
     // Sets the parts of the reward that get a mark. multiplied must contain the same instances as the shown reward, because the marks are found by
     // pointer.
-    void Mark(Orvo::Rewards::RewardList multiplied) { _multiplied = std::move(multiplied); }
+    void Mark(Orvo::Rewards::RewardList multiplied) { _multipliedRewards = std::move(multiplied); }
     void Clear();
 
 protected:
@@ -33,7 +33,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::StageObject> _overlayPrefab;
     Engine::Ref<Engine::StageObject> _overlayContainer;
-    Orvo::Rewards::RewardList _multiplied;
+    Orvo::Rewards::RewardList _multipliedRewards;
     std::vector<Overlay> _overlays;
     Engine::Subscriptions _subscriptions;
 };

@@ -112,8 +112,8 @@ void AfterLevelWindowController::ShowResult(Context& context) {
 
 Engine::Task<> AfterLevelWindowController::CompareWithOthers(int stageIndex) {
     auto* socialStats = AGame::Service<Social::ISocialStatsProvider>();
-    auto part = socialStats ? co_await socialStats->GetBetterThanPercentageOfPlayersForWorld(stageIndex) : std::nullopt;
-    int percent = static_cast<int>(100 * part.value_or(0));
+    auto betterThanFraction = socialStats ? co_await socialStats->GetBetterThanPercentageOfPlayersForWorld(stageIndex) : std::nullopt;
+    int percent = static_cast<int>(100 * betterThanFraction.value_or(0));
     if (percent > 0) SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", std::to_string(percent)));
 }
 
@@ -125,9 +125,9 @@ bool AfterLevelWindowController::CanContinue() {
 }
 
 void AfterLevelWindowController::ShowNextStage() {
-    _canGoOn = CanContinue();
-    SetToggle(_nextStageAvailableToggle, _canGoOn, true);
-    if (_canGoOn && _nextStageCostDisplay) {
+    _canContinue = CanContinue();
+    SetToggle(_nextStageAvailableToggle, _canContinue, true);
+    if (_canContinue && _nextStageCostDisplay) {
         const ALevelContext& level = *CurrentContext().LevelContext;
         bool isVictory = CurrentContext().ResultType == RunResultType::Win;
         _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(level) : LevelPlayHelper::GetPlayCost(level));
@@ -186,9 +186,9 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
 
 void AfterLevelWindowController::PerformVisualClaim() {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    auto claimed = std::exchange(_rewardClaimResultContext, nullptr);
-    if (!_rewardDisplay || !claimer || !claimed || claimed->AlreadyVisuallyClaimed) return;
-    claimer->PerformClaimVisuals(claimed, {&_rewardDisplay->ParentTransform()->GetTransform()});
+    auto claimResult = std::exchange(_rewardClaimResultContext, nullptr);
+    if (!_rewardDisplay || !claimer || !claimResult || claimResult->AlreadyVisuallyClaimed) return;
+    claimer->PerformClaimVisuals(claimResult, {&_rewardDisplay->ParentTransform()->GetTransform()});
     if (CurrentContext().ResultType == RunResultType::Win) ISoundManager::Play(_claimSound);  // no festive sound after a defeat
 }
 
@@ -199,12 +199,12 @@ void AfterLevelWindowController::PerformDoubleReward() {
     if (context.DoubleRewardRemainderToClaim->IsClaimed()) return Debug::LogError("Attempted to claim already claimed double-reward!", this);
     PerformVisualClaim();
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    std::shared_ptr<Orvo::Rewards::ClaimResultContext> claimed;
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> claimResult;
     Orvo::Rewards::Grant video(Orvo::Rewards::Grant::NewVideo());
-    if (!claimer || !claimer->TryClaimSilently(context.DoubleRewardRemainderToClaim, claimed, true)) {
+    if (!claimer || !claimer->TryClaimSilently(context.DoubleRewardRemainderToClaim, claimResult, true)) {
         return Debug::LogError("The doubled reward can't be claimed.", this);
     }
-    _rewardClaimResultContext = std::move(claimed);
+    _rewardClaimResultContext = std::move(claimResult);
     SetToggle(_toggleDoubleRewardButtonAvailable, false);
     ClearMarks();
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Mark(context.DoubledRewardInstances);
@@ -223,7 +223,7 @@ void AfterLevelWindowController::OnNextStageButtonClicked() {
 
 // Updates the button for the next stage, because the player may buy or spend energy while the window is open.
 void AfterLevelWindowController::OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-    if (CanContinue() == _canGoOn) return;
+    if (CanContinue() == _canContinue) return;
     ShowNextStage();
     if (Interactive()) OnAutoNextStageActiveChanged();
 }
@@ -238,18 +238,18 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
     if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanContinue()) co_return;
-    float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
-    for (float remaining = total; remaining > 0;) {
-        ShowCountdown(remaining, remaining / total);
+    float totalSeconds = _autoPlayManager->Settings().AfterLevelNextStageDelay;
+    for (float remaining = totalSeconds; remaining > 0;) {
+        ShowCountdown(remaining, remaining / totalSeconds);
         co_await Engine::NextFrame();
         if (HasFocus() && !Orvo::Adverts::IsVideoRunning()) remaining -= static_cast<float>(Engine::Time::UnscaledDelta());
     }
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true, .AutoNextStage = true});
 }
 
-void AfterLevelWindowController::ShowCountdown(float seconds, float part) const {
+void AfterLevelWindowController::ShowCountdown(float seconds, float fraction) const {
     if (_autoNextStageCountdownSlider) {
-        _autoNextStageCountdownSlider->SetValue(part);
+        _autoNextStageCountdownSlider->SetValue(fraction);
         _autoNextStageCountdownSlider->GetObject().SetActive(seconds > 0);
     }
     if (!_autoNextStageCountdownText) return;

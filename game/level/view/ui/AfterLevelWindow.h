@@ -52,7 +52,7 @@ private:
     void OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
     void OnAutoNextStageActiveChanged();
     Engine::Task<> CountDownToNextStage();
-    void ShowCountdown(float seconds, float part) const;
+    void ShowCountdown(float seconds, float fraction) const;
 
     Toggle _victoryToggle;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
@@ -83,7 +83,7 @@ private:
 
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // claims whose animation hasn't been shown yet
     Engine::Ref<AutoPlayManager> _autoPlayManager;
-    bool _canGoOn = false;  // the value of CanContinue() that is shown
+    bool _canContinue = false;  // the value of CanContinue() that is shown
     Engine::Task<> _reveal;
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;

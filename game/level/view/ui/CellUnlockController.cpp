@@ -44,12 +44,12 @@ void CellUnlockController::Initialize(RunInstance& run) {
     auto* labels = AGame::Service<WorldUIController>();
     for (const auto& cell : Grid()->CellControllers()) {
         if (!cell->Cell() || cell->IsUnlocked()) continue;
-        _locked.push_back({cell, labels ? labels->GetCellUnlockDisplay(cell->UnlockCostPosition(), 1) : nullptr});
+        _lockedCells.push_back({cell, labels ? labels->GetCellUnlockDisplay(cell->UnlockCostPosition(), 1) : nullptr});
         cell->UnlockWanted().AddListener({this, &CellUnlockController::OnUnlockWanted});
     }
-    if (_locked.empty() || !Price().IsDefined()) return;
-    auto* carried = run.Player() ? run.Player()->AttachmentsManager() : nullptr;
-    if (carried && _income) carried->AddAttachment(_income.Get(), _incomePlace.Get(), true);
+    if (_lockedCells.empty() || !Price().IsDefined()) return;
+    auto* attachments = run.Player() ? run.Player()->AttachmentsManager() : nullptr;
+    if (attachments && _income) attachments->AddAttachment(_income.Get(), _incomePlace.Get(), true);
     _pocket = wallet->GetCurrencyPocket(Price().Definition());
     _pocket->SignalOnCurrencyChange.AddListener({this, &CellUnlockController::Refresh});
     Refresh();
@@ -57,16 +57,16 @@ void CellUnlockController::Initialize(RunInstance& run) {
 
 void CellUnlockController::Terminate() {
     _pocket = nullptr;
-    while (!_locked.empty()) {
-        if (_locked.back().Cell) Release(*_locked.back().Cell);
-        else _locked.pop_back();
+    while (!_lockedCells.empty()) {
+        if (_lockedCells.back().Cell) RemoveLock(*_lockedCells.back().Cell);
+        else _lockedCells.pop_back();
     }
     _run = nullptr;
 }
 
 int CellUnlockController::ClearedCount() const {
     AStageDefinition* stage = _run ? _run->LevelContext().StageDefinition() : nullptr;
-    return stage ? std::max(stage->BonusCells() - static_cast<int>(_locked.size()), 0) : 0;
+    return stage ? std::max(stage->BonusCells() - static_cast<int>(_lockedCells.size()), 0) : 0;
 }
 
 // Returns the price for clearing a place. It is the same for all remaining places, and rises with each cleared place.
@@ -77,21 +77,21 @@ CurrencyAmount CellUnlockController::Price() const {
 }
 
 void CellUnlockController::Refresh() {
-    if (_locked.empty() || !_pocket) return;
+    if (_lockedCells.empty() || !_pocket) return;
     CurrencyAmount price = Price();
-    for (const LockedCell& locked : _locked) {
+    for (const LockedCell& locked : _lockedCells) {
         if (locked.Price) locked.Price->SetUnlockCurrency(price, static_cast<int>(_pocket->Value()));
         if (locked.Cell) locked.Cell->SetUnlockAvailable(_pocket->Value() >= price.ExactValue());
     }
 }
 
 CellController* CellUnlockController::AffordableCell() const {
-    bool canPay = !_locked.empty() && _pocket && _pocket->Value() >= Price().ExactValue();
-    return canPay ? _locked.front().Cell.Get() : nullptr;
+    bool canPay = !_lockedCells.empty() && _pocket && _pocket->Value() >= Price().ExactValue();
+    return canPay ? _lockedCells.front().Cell.Get() : nullptr;
 }
 
 void CellUnlockController::OnFrame() {
-    LevelStateController* states = _locked.empty() ? nullptr : CurrentLevel::States();
+    LevelStateController* states = _lockedCells.empty() ? nullptr : CurrentLevel::States();
     // Waits for the battle, because the player gets kept cards when it starts. They decide which tower is found first.
     if (!states || states->CurrentStateType() != LevelStateType::Battle) return;
     ClearByBonuses();
@@ -103,53 +103,53 @@ void CellUnlockController::OnFrame() {
 
 void CellUnlockController::OnUnlockWanted(CellController& cell) {
     if (TryUnlock(cell)) return;
-    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
-    if (locked != _locked.end() && locked->Price) locked->Price->ShowNotAffordable();
+    auto locked = std::ranges::find(_lockedCells, &cell, &LockedCell::Cell);
+    if (locked != _lockedCells.end() && locked->Price) locked->Price->ShowNotAffordable();
 }
 
 bool CellUnlockController::TryUnlock(CellController& cell) {
-    if (!cell.Cell() || cell.IsUnlocked() || _locked.empty()) return false;
-    auto clear = [&] {
+    if (!cell.Cell() || cell.IsUnlocked() || _lockedCells.empty()) return false;
+    auto unlock = [&] {
         cell.Cell()->SetUnlocked(true);
         return true;
     };
-    if (!Orvo::Currencies::TryBuy({Price()}, clear)) return false;
+    if (!Orvo::Currencies::TryBuy({Price()}, unlock)) return false;
     Clear(cell);
     return true;
 }
 
 void CellUnlockController::ClearByBonuses() {
-    PlayerVariables* player = !_locked.empty() ? CurrentLevel::Variables() : nullptr;
-    while (player && !_locked.empty() && _locked.front().Cell && ClearedCount() < player->BuildArea().CurrentValue()) {
-        CellController& cell = *_locked.front().Cell;
+    PlayerVariables* player = !_lockedCells.empty() ? CurrentLevel::Variables() : nullptr;
+    while (player && !_lockedCells.empty() && _lockedCells.front().Cell && ClearedCount() < player->BuildArea().CurrentValue()) {
+        CellController& cell = *_lockedCells.front().Cell;
         cell.Cell()->SetUnlocked(true);
         Clear(cell);
     }
 }
 
 void CellUnlockController::Clear(CellController& cell) {
-    Release(cell);
+    RemoveLock(cell);
     HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
     RaiseBuriedTower(cell);
     Refresh();
     PlaceCleared.Dispatch();
 }
 
-void CellUnlockController::Release(CellController& cell) {
-    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
-    if (locked == _locked.end()) return;
+void CellUnlockController::RemoveLock(CellController& cell) {
+    auto locked = std::ranges::find(_lockedCells, &cell, &LockedCell::Cell);
+    if (locked == _lockedCells.end()) return;
     Engine::Ref<CellUnlockCostDisplay> price = locked->Price;
-    _locked.erase(locked);
+    _lockedCells.erase(locked);
     cell.SetUnlockAvailable(false);
     if (price) price->Despawn();
-    auto* carried = _locked.empty() && _run && _run->Player() ? _run->Player()->AttachmentsManager() : nullptr;
-    if (carried && _income) carried->RemoveAttachment(*_income);
+    auto* attachments = _lockedCells.empty() && _run && _run->Player() ? _run->Player()->AttachmentsManager() : nullptr;
+    if (attachments && _income) attachments->RemoveAttachment(*_income);
 }
 
 void CellUnlockController::RaiseBuriedTower(CellController& cell) {
     TowersManager* towers = CurrentLevel::Get<TowersManager>();
-    ATowerDefinition* buried = towers ? DrawBuriedTower() : nullptr;
-    TowerController* tower = buried ? towers->TrySpawnTower(*buried, &cell) : nullptr;
+    ATowerDefinition* buriedTower = towers ? DrawBuriedTower() : nullptr;
+    TowerController* tower = buriedTower ? towers->TrySpawnTower(*buriedTower, &cell) : nullptr;
     bool merges = tower && _towerMerger && _towerMerger->TryMerge(*tower);
     if (merges) Orvo::CustomUI::InGameNotifications::ShowToast(_mergeMessage);  // because the cleared place will be empty
 }
@@ -160,7 +160,7 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
     AStageDefinition* stage = _run->LevelContext().StageDefinition();
     TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
     if (!table) return nullptr;
-    ATowerDefinition* drawn = nullptr;
+    ATowerDefinition* bestTower = nullptr;
     std::ptrdiff_t best = 0;
     auto bag = table->CreateBag();
     while (bag.Count() > 0) {
@@ -168,12 +168,12 @@ ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
         int highestTier = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
         bool canBePlaced = highestTier == 0 || (highestTier == 1 && tower->MaxTier() > 1);
         if (!tower || !tower->SaveData() || !canBePlaced) continue;
-        bool isUseful = !_locked.empty() || !Engine::As<CoinTowerDefinition>(tower);  // scrap has no other use
+        bool isUseful = !_lockedCells.empty() || !Engine::As<CoinTowerDefinition>(tower);  // scrap has no other use
         auto rank = highestTier == 0 && isUseful ? 1 + std::ranges::count(_run->CurrentSkills(), tower, &ASkillInstance::Tower) : 0;
-        if (!drawn || rank > best) drawn = tower;
+        if (!bestTower || rank > best) bestTower = tower;
         best = std::max(best, rank);
     }
-    return drawn;
+    return bestTower;
 }
 
 // True if the player can clear a place now.

@@ -47,7 +47,7 @@ private:
     int ClearedCount() const;
     void ClearByBonuses();
     void Clear(CellController& cell);
-    void Release(CellController& cell);
+    void RemoveLock(CellController& cell);
     void RaiseBuriedTower(CellController& cell);
     ATowerDefinition* DrawBuriedTower() const;
     GridController* Grid() const;
@@ -59,7 +59,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _dust;
 
     std::shared_ptr<RunInstance> _run;
-    std::vector<LockedCell> _locked;
+    std::vector<LockedCell> _lockedCells;
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 

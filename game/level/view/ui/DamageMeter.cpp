@@ -20,13 +20,13 @@
 namespace Entities::Level {
 
 void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, float damage, float maxDamage) {
-    float share = SafeRatio(damage, maxDamage);
+    float fraction = SafeRatio(damage, maxDamage);
     if (_slider) {
         Engine::Tweens::KillTarget(this);
-        Engine::Animate(*_slider, &Engine::Slider::Value, &Engine::Slider::SetValue, share, 0.5f).SetEase(Engine::Ease::OutCubic).SetTarget(this);
+        Engine::Animate(*_slider, &Engine::Slider::Value, &Engine::Slider::SetValue, fraction, 0.5f).SetEase(Engine::Ease::OutCubic).SetTarget(this);
     }
     SetText(_damageValue, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(damage)));
-    SetText(_percentageValue, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(share * 100)));
+    SetText(_percentageValue, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(fraction * 100)));
     if (tier == std::exchange(_shownTier, tier)) return;
     _towerVisual.ApplyPresets(tower.GetVisuals(tier));
     if (_towerTierState) _towerTierState->ApplyState(fmt::format("Tier{}", tier));
@@ -59,13 +59,13 @@ void BaseDamageMeterPanel::UpdateDisplays() {
     _isOutdated = false;
     _lastUpdate = Engine::Time::UnscaledNow();
     if (!_analyticsController || !_prefab || !_content) return;
-    const ITowerDamageAggregator* source = _analyticsController->LevelAggregativeStats().get();
-    if (_currentTab == DamageMeterPanelTab::CurrentWave) source = _analyticsController->CurrentWaveStats().get();
-    if (!source) return;
+    const ITowerDamageAggregator* stats = _analyticsController->LevelAggregativeStats().get();
+    if (_currentTab == DamageMeterPanelTab::CurrentWave) stats = _analyticsController->CurrentWaveStats().get();
+    if (!stats) return;
     GridController* grid = CurrentLevel::Get<GridController>();
-    auto towers = source->DamageDealtPerTower();
+    auto towers = stats->DamageDealtPerTower();
     std::ranges::stable_sort(towers, std::greater<>(), &ITowerDamageAggregator::TowerDamage::Damage);
-    float total = source->TotalDamageDealt();
+    float totalDamage = stats->TotalDamageDealt();
     int rank = 0;
     for (const auto& [tower, damage] : towers) {
         if (!tower) continue;
@@ -73,7 +73,7 @@ void BaseDamageMeterPanel::UpdateDisplays() {
         if (row == _rows.end()) row = _rows.insert(_rows.end(), {tower, &Engine::Instantiate(*_prefab, _content.Get())});
         row->display->GetObject().SetActive(_maxRows <= 0 || rank < _maxRows);
         row->display->GetObject().SetSiblingIndex(rank++);
-        row->display->SetData(*tower, grid ? grid->GetHighestTowerTierOnGrid(*tower) : 1, damage, total);
+        row->display->SetData(*tower, grid ? grid->GetHighestTowerTierOnGrid(*tower) : 1, damage, totalDamage);
     }
     SetToggle(_hasRowsToggle, !_rows.empty());
 }

@@ -117,9 +117,9 @@ void GameSpeedController::StartWithChosenSpeed() {
     _baseAvailableSpeeds = _speedConfig->GetSpeeds(*CurrentRunInstance());
     _currentSpeedupIndex = static_cast<int>(_baseAvailableSpeeds.size()) - 1;
     ResolveCurrentAvailableSpeeds();
-    float chosen = _chosenSpeed ? _chosenSpeed->GetValue() : 0;
-    if (!(chosen > 0)) return;
-    auto faster = std::ranges::find_if(_currentAvailableSpeeds, [chosen](float speed) { return speed > chosen; });
+    float chosenSpeed = _chosenSpeed ? _chosenSpeed->GetValue() : 0;
+    if (!(chosenSpeed > 0)) return;
+    auto faster = std::ranges::find_if(_currentAvailableSpeeds, [chosenSpeed](float speed) { return speed > chosenSpeed; });
     ChangeCurrentSpeed(std::max(0, static_cast<int>(faster - _currentAvailableSpeeds.begin()) - 1));
 }
 

@@ -94,9 +94,9 @@ protected:
         RunInstance* run = CurrentLevel::Run();
         bool forbidsTowers = run && std::ranges::any_of(run->LevelContext().GetLevelMutators(),
                                                         [&](const auto& mutator) { return Engine::Holds(_excuses, mutator.Get()); });
-        int places = grid && !forbidsTowers ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
-        if (_text) _text->SetParameterValue("VALUE", places);
-        SetToggle(_hasAny, places > 0, true);
+        int emptyCellCount = grid && !forbidsTowers ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
+        if (_text) _text->SetParameterValue("VALUE", emptyCellCount);
+        SetToggle(_hasAny, emptyCellCount > 0, true);
     }
 
 private:

@@ -11,20 +11,20 @@ void ALevelViewBehaviour::OnShow() {
 }
 
 void ALevelViewBehaviour::OnDestroy() {
-    Unlink();
+    UnlinkRun();
     AViewBehaviour::OnDestroy();
 }
 
 void ALevelViewBehaviour::OnLevelLoaded() {
     RunInstance* run = CurrentLevel::Run();
     if (run == _currentRun.get()) return;
-    Unlink();
+    UnlinkRun();
     if (!run) return;
     _currentRun = run->shared_from_this();
     OnRunInstanceLinked(*run);
 }
 
-void ALevelViewBehaviour::Unlink() {
+void ALevelViewBehaviour::UnlinkRun() {
     _runSubscriptions.End();
     if (std::shared_ptr<RunInstance> run = std::exchange(_currentRun, nullptr)) OnRunInstanceWillUnlink(*run);
 }

@@ -22,7 +22,7 @@ protected:
 
 private:
     void OnLevelLoaded();
-    void Unlink();
+    void UnlinkRun();
 
     std::shared_ptr<RunInstance> _currentRun;
 };

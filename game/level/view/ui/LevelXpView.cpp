@@ -28,9 +28,9 @@ void LevelXpViewBehaviour::Refresh(bool animate) {
 // Animates only rising values. If the experience drops within a level, the bar jumps to the new value.
 void LevelXpViewBehaviour::SetProgress(float progress, int level, bool animate) {
     if (!_xpProgressBar) return;
-    int gained = std::max(level - std::exchange(_playerLevel, level), 0);
+    int gainedLevels = std::max(level - std::exchange(_playerLevel, level), 0);
     float change = std::abs(progress - std::exchange(_targetProgress, progress));
-    bool isSameTarget = gained == 0 && change <= 1e-6f * std::abs(progress);
+    bool isSameTarget = gainedLevels == 0 && change <= 1e-6f * std::abs(progress);
     if (!animate || !_xpDeltaProgressBar) {
         _pendingLevelUps = 0;
         _fullHoldTimer = _animationElapsed = 0;
@@ -38,7 +38,7 @@ void LevelXpViewBehaviour::SetProgress(float progress, int level, bool animate) 
         _xpProgressBar->SetValue(progress);
     } else {
         if (!isSameTarget) _animationElapsed = 0;
-        _pendingLevelUps += gained;
+        _pendingLevelUps += gainedLevels;
         if (_pendingLevelUps == 0 && progress < _xpProgressBar->Value()) _xpProgressBar->SetValue(progress);
         _isCatchingUp = true;
     }
@@ -54,7 +54,7 @@ void LevelXpViewBehaviour::OnFrame() {
     auto seconds = static_cast<float>(_useUnscaledTime ? Engine::Time::UnscaledDelta() : Engine::Time::Delta());
     if (_fullHoldTimer > 0) {
         _fullHoldTimer -= seconds;
-        if (_fullHoldTimer <= 0) WrapAround();
+        if (_fullHoldTimer <= 0) BeginNextLevel();
         return;
     }
     float value = NextValue(seconds);
@@ -66,7 +66,7 @@ void LevelXpViewBehaviour::OnFrame() {
         return;
     }
     _fullHoldTimer = _fullHoldDuration;
-    if (_fullHoldTimer <= 0) WrapAround();
+    if (_fullHoldTimer <= 0) BeginNextLevel();
 }
 
 // Returns the next value of the animation. It slows down towards the target, but reaches it within _maxAnimationDuration.
@@ -81,7 +81,7 @@ float LevelXpViewBehaviour::NextValue(float seconds) {
     return current + std::copysign(std::min(step, std::abs(distance)), distance);
 }
 
-void LevelXpViewBehaviour::WrapAround() {
+void LevelXpViewBehaviour::BeginNextLevel() {
     --_pendingLevelUps;
     _animationElapsed = 0;
     _xpProgressBar->SetValue(0);

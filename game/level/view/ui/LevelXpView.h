@@ -22,7 +22,7 @@ private:
     void Refresh(bool animate);
     float SegmentTarget() const { return _pendingLevelUps > 0 ? 1 : _targetProgress; }
     float NextValue(float seconds);
-    void WrapAround();
+    void BeginNextLevel();
     void ShowTarget() const;
 
     Engine::Ref<Engine::Slider> _xpProgressBar;

@@ -29,19 +29,19 @@ void MagicButtonController::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &MagicButtonController::OnClicked});
 }
 
-void MagicButtonController::Forget() {
+void MagicButtonController::Reset() {
     _runSubscriptions.End();
     _run = nullptr;
     _visit = {};
     Show(false);
 }
 
-void MagicButtonController::Show(bool isThere) {
-    if (_button) _button->GetObject().SetActive(isThere);
+void MagicButtonController::Show(bool isVisible) {
+    if (_button) _button->GetObject().SetActive(isVisible);
 }
 
 void MagicButtonController::Initialize(RunInstance& run, const std::optional<TraderVisit>& before) {
-    Forget();
+    Reset();
     if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
     if (run.LevelContext().IsChallenge()) return;
     if (before) _visit = *before;
@@ -59,7 +59,7 @@ void MagicButtonController::Initialize(RunInstance& run, const std::optional<Tra
 void MagicButtonController::OnWaveStarted(int waveIndex) {
     if (waveIndex != _visit.Wave) return;
     Report(MagicButtonType::NotUsed);
-    _stay = ShowWhileEnemiesRemain();
+    _showing = ShowWhileEnemiesRemain();
 }
 
 static ALevelState* LevelState() {
@@ -96,13 +96,14 @@ std::shared_ptr<ASkillInstance> MagicButtonController::FindCardForSale() {
 
 // Pauses the battle while the window is open. If the window can't be opened, the battle continues.
 Engine::Task<> MagicButtonController::OfferChoice() {
-    std::shared_ptr<ASkillInstance> ware = FindCardForSale();
-    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // hides the button, because the player already has all cards
+    std::shared_ptr<ASkillInstance> cardForSale = FindCardForSale();
+    if (!cardForSale && AGame::IsServiceRegistered<SkillManager>())
+        co_return Show(false);  // hides the button, because the player already has all cards
     Orvo::View::WindowReturnData answer;
     {
         auto* time = AGame::Service<TimeScaleManager>();
         TimeScaleManager::Pause pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
-        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, ware});
+        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, cardForSale});
         if (!window) co_return;
         answer = co_await window->WaitForClosed();
     }

@@ -47,8 +47,8 @@ struct TraderVisit {
 class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
-    // Decides whether and when the button appears in the run. After a restart, `before` is the decision from before it.
-    void Initialize(RunInstance& run, const std::optional<TraderVisit>& before = {});
+    // Decides whether and when the button appears in the run. After a restart, savedVisit is the decision that was saved before.
+    void Initialize(RunInstance& run, const std::optional<TraderVisit>& savedVisit = {});
     const TraderVisit& Visit() const { return _visit; }
     // Returns the type of choice that the button sells, or nullopt if Initialize has ruled the button out for this run.
     std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
@@ -57,10 +57,10 @@ protected:
     void OnCreate() override;
 
 private:
-    void Forget();
+    void Reset();
     void OnWaveStarted(int waveIndex);
     Engine::Task<> ShowWhileEnemiesRemain();
-    void Show(bool isThere);
+    void Show(bool isVisible);
     void OnClicked();
     Engine::Task<> OfferChoice();
     void Report(MagicButtonType result);
@@ -72,7 +72,7 @@ private:
     std::shared_ptr<RunInstance> _run;
     Engine::Subscriptions _runSubscriptions;
     TraderVisit _visit;
-    Engine::Task<> _stay;
+    Engine::Task<> _showing;
     Engine::Task<> _offer;
 };
 

@@ -39,10 +39,10 @@ void ReviveWindowController::OnWindowOpened() {
 
 void ReviveWindowController::OnFrame() {
     if (!_isCountdownRunning || !HasFocus()) return;
-    float before = _countdownTimer;
-    _countdownTimer = std::max(before - static_cast<float>(Engine::Time::UnscaledDelta()), 0.0f);
+    float previousCountdown = _countdownTimer;
+    _countdownTimer = std::max(previousCountdown - static_cast<float>(Engine::Time::UnscaledDelta()), 0.0f);
     if (_countdownFill) _countdownFill->SetFillAmount(SafeRatio(_countdownTimer, static_cast<float>(_countdownSeconds)));
-    if (std::floor(before) != std::floor(_countdownTimer)) ShowNumber(static_cast<int>(_countdownTimer));
+    if (std::floor(previousCountdown) != std::floor(_countdownTimer)) ShowNumber(static_cast<int>(_countdownTimer));
     if (_countdownTimer > 0) return;
     _isCountdownRunning = false;
     SetToggle(_countdownExpiredToggle, true);

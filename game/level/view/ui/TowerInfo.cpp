@@ -195,18 +195,18 @@ void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, AT
     list.DeactivateAll();
     if (!perk) return;
     int count = 0;
-    auto next = [&]() -> SkillUnlockDisplay& {
+    auto nextDisplay = [&]() -> SkillUnlockDisplay& {
         SkillUnlockDisplay& row = list[count++];
         row.GetObject().SetActive(true);
         return row;
     };
     for (const auto& replacement : perk->SkillReplacements) {
-        auto* before = Engine::As<UpgradeTowerSkillDefinition>(replacement.OriginalSkill);
-        auto* after = Engine::As<UpgradeTowerSkillDefinition>(replacement.NewSkill);
-        if (before && after) next().SetSkillReplacement(*before, *after, tower);
+        auto* originalSkill = Engine::As<UpgradeTowerSkillDefinition>(replacement.OriginalSkill);
+        auto* newSkill = Engine::As<UpgradeTowerSkillDefinition>(replacement.NewSkill);
+        if (originalSkill && newSkill) nextDisplay().SetSkillReplacement(*originalSkill, *newSkill, tower);
     }
     for (const auto& unlock : perk->SkillChoiceUnlocks) {
-        if (auto* skill = Engine::As<UpgradeTowerSkillDefinition>(unlock)) next().SetUnlockedSkill(*skill, tower);
+        if (auto* skill = Engine::As<UpgradeTowerSkillDefinition>(unlock)) nextDisplay().SetUnlockedSkill(*skill, tower);
     }
 }
 

@@ -17,14 +17,14 @@ struct Attack {
 };
 
 Attack AttackOf(const WeaponConfig& weapon) {
-    if (auto* spray = Engine::As<const SprayWeaponConfig>(&weapon)) {
-        return {spray->DamageFrequency > 0 ? spray->Duration / spray->DamageFrequency : 1, spray->Duration};
+    if (auto* sprayConfig = Engine::As<const SprayWeaponConfig>(&weapon)) {
+        return {sprayConfig->DamageFrequency > 0 ? sprayConfig->Duration / sprayConfig->DamageFrequency : 1, sprayConfig->Duration};
     }
-    auto* steady = Engine::As<const DirectionalLaserWeaponConfig>(&weapon);
-    auto* jumping = Engine::As<const TrackingLaserWeaponConfig>(&weapon);
-    if (steady || jumping) {
-        auto hits = static_cast<float>(steady ? steady->TotalHits : jumping->TotalHits);
-        return {hits, hits * (steady ? steady->DamageFrequency : jumping->DamageFrequency)};
+    auto* directionalLaser = Engine::As<const DirectionalLaserWeaponConfig>(&weapon);
+    auto* trackingLaser = Engine::As<const TrackingLaserWeaponConfig>(&weapon);
+    if (directionalLaser || trackingLaser) {
+        auto hits = static_cast<float>(directionalLaser ? directionalLaser->TotalHits : trackingLaser->TotalHits);
+        return {hits, hits * (directionalLaser ? directionalLaser->DamageFrequency : trackingLaser->DamageFrequency)};
     }
     auto* gun = Engine::As<const RangedWeaponConfig>(&weapon);
     return gun ? Attack{static_cast<float>(std::max(gun->BurstProjectiles, 1) * std::max(gun->ConcurrentProjectiles, 1))} : Attack();

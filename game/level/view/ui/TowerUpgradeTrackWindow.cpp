@@ -126,17 +126,17 @@ TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int lev
 
 // Scrolls so that the current level is a little above the lower edge and the next level is visible.
 void TowerUpgradeTrackScrollerController::ScrollTo(int level) {
-    auto below = std::ranges::find_if(_rows, [&](const Row& row) { return row.level < level; });
+    auto lowerRow = std::ranges::find_if(_rows, [&](const Row& row) { return row.level < level; });
     if (_rows.empty()) return;
-    int index = std::max(0, static_cast<int>(below - _rows.begin()) - 1);
+    int index = std::max(0, static_cast<int>(lowerRow - _rows.begin()) - 1);
     _scroller->ScrollTo(_scroller->RowEnd(index) + _scrollOffsetBelowCurrentLevel - _scroller->ViewSize());
 }
 
 TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::TryGetNextLevelCellView() {
     if (!_tower || !_scroller) return nullptr;
-    int next = _tower->CurrentLoadoutLevel() + 1;
-    if (!FindCell(next)) ScrollTo(next);
-    return FindCell(next);
+    int nextLevel = _tower->CurrentLoadoutLevel() + 1;
+    if (!FindCell(nextLevel)) ScrollTo(nextLevel);
+    return FindCell(nextLevel);
 }
 
 // Returns the fill of the bar (0 to 1) up to the middle of the level's row. Returns 0 for a level below the first.

@@ -26,9 +26,9 @@ void ArtifactDefinition::Equip() {
 }
 
 const ArtifactModuleSaveData::Slots& ArtifactModuleSaveData::SlotsOf(const EquipmentSetDefinition& set) const {
-    static const Slots none;
+    static const Slots empty;
     auto found = _equippedBySet.find(set.SaveID());
-    return found == _equippedBySet.end() ? none : found->second;
+    return found == _equippedBySet.end() ? empty : found->second;
 }
 
 std::vector<ArtifactDefinition*> ArtifactModuleSaveData::GetEquipped(const EquipmentSetDefinition& set) const {

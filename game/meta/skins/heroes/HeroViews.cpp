@@ -18,8 +18,8 @@ public:
     }
     // Selects the equipped hero if hero is null.
     void SetHighlightedHero(ABaseSkinDefinition* hero) {
-        _highlighted = hero ? hero : Module() ? Module()->EquippedSkin() : nullptr;
-        if (_highlighted) _highlighted->SetNew(false);
+        _highlightedHero = hero ? hero : Module() ? Module()->EquippedSkin() : nullptr;
+        if (_highlightedHero) _highlightedHero->SetNew(false);
         Refresh();
     }
     Engine::Signal<ABaseSkinDefinition*> SignalHeroClicked;
@@ -30,7 +30,7 @@ public:
         if (!entry) return;
         ABaseSkinDefinition* hero = Module()->AvailableSkins()[index].Get();
         entry->DisplaySkin(hero);
-        entry->SetSelected(hero == _highlighted);
+        entry->SetSelected(hero == _highlightedHero);
         entry->SkinSelectedSignal.AddListener({this, &HeroesSimpleScrollerDisplay::OnHeroSelected});
     }
 
@@ -51,7 +51,7 @@ protected:
             if (std::exchange(_isShown, true)) _scroller->RefreshRows();
             else _scroller->SetSource(this);
             const auto& heroes = Module()->AvailableSkins();
-            auto found = std::ranges::find(heroes, _highlighted);
+            auto found = std::ranges::find(heroes, _highlightedHero);
             if (found != heroes.end()) BringIntoView(static_cast<int>(found - heroes.begin()));
         }
         if (_prevArrow) _prevArrow->SetInteractable(_scroller->Offset() > 1);
@@ -80,7 +80,7 @@ private:
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Engine::Ref<Engine::Button> _prevArrow, _nextArrow;
     float _scrollTweenDuration = 0.3f;
-    Engine::Ref<ABaseSkinDefinition> _highlighted;
+    Engine::Ref<ABaseSkinDefinition> _highlightedHero;
     bool _isShown = false, _isChanged = false;
 };
 

@@ -36,8 +36,8 @@ void CellController::SetOccupiedTower(TowerController* tower) {
 }
 
 void CellController::SetHighlightActive(bool active) {
-    _highlights = std::max(_highlights + (active ? 1 : -1), 0);
-    if (_highlightToggle && (active || _highlights == 0)) _highlightToggle->SetState(active);
+    _highlightCount = std::max(_highlightCount + (active ? 1 : -1), 0);
+    if (_highlightToggle && (active || _highlightCount == 0)) _highlightToggle->SetState(active);
 }
 
 void CellController::PlayArrivalAnimation() {

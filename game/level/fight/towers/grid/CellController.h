@@ -68,7 +68,7 @@ private:
     Level::Cell* _cell = nullptr;  // null if no grid is linked
     Engine::Ref<TowerController> _occupiedTower;
     Engine::Ref<TowerController> _pressedTower;
-    int _highlights = 0;
+    int _highlightCount = 0;
     Engine::Subscriptions _subscriptions;
     Engine::Signal<> _occupiedTowerChanged;
     Engine::Signal<CellController&> _unlockWanted;

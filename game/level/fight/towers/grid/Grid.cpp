@@ -23,11 +23,11 @@ Cell* Grid::TryGetCell(Coords coords) {
 }
 
 Engine::Vector3 HexagonalGridLayoutHandler::CalculatePosition(Coords coords, Coords gridSize) const {
-    int half = gridSize.x / 2;
-    bool isConcave = half % 2 == 1;
+    int halfWidth = gridSize.x / 2;
+    bool isConcave = halfWidth % 2 == 1;
     float shift = isConcave ? 0 : 0.5f;
     if (coords.x % 2 == 1) shift += isConcave ? 0.5f : -0.5f;
-    return {CellSize.x * coords.x - PerCellOffset.x * half, 0, CellSize.y * (coords.y + shift) + FixedOffset.y};
+    return {CellSize.x * coords.x - PerCellOffset.x * halfWidth, 0, CellSize.y * (coords.y + shift) + FixedOffset.y};
 }
 
 void Cell::Describe(Engine::TypeBuilder<Cell>& type) {

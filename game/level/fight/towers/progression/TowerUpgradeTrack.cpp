@@ -23,8 +23,8 @@ AttributeFields TowerAttributeUpgradeTotals::CreateFields(const AttributeFields&
     for (const Total& total : _totals) {
         auto base = std::ranges::find(baseAttributes, total.attribute, [](const auto& field) { return field->Definition(); });
         if (base == baseAttributes.end()) continue;
-        double before = std::visit([](auto number) { return static_cast<double>(number); }, (*base)->GetValue(level));
-        double value = total.flat + (1 + total.percent * 0.01) * before;
+        double baseValue = std::visit([](auto number) { return static_cast<double>(number); }, (*base)->GetValue(level));
+        double value = total.flat + (1 + total.percent * 0.01) * baseValue;
         if (total.attribute->Type() == Orvo::Attributes::AttributeType::Int) {
             fields.push_back(std::make_shared<Orvo::Attributes::IntConstantAttributeField>(total.attribute, static_cast<int>(std::nearbyint(value))));
         } else {
@@ -73,11 +73,11 @@ std::string TowerUpgradeStepPreset::GetBonusText() const {
 VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const {
     const TowerAttributeUpgrade* upgrade = FirstUpgrade();
     bool isPart = upgrade && upgrade->Mode == TowerAttributeUpgrade::UpgradeMode::PercentOfBase;
-    auto before = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level - 1) : std::nullopt;
-    auto after = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level) : std::nullopt;
+    auto previousValue = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level - 1) : std::nullopt;
+    auto newValue = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level) : std::nullopt;
     auto number = [](const auto& value) { return std::visit([](auto number) { return static_cast<double>(number); }, *value); };
-    if (!before || !after || number(before) == 0) return GetVisual();
-    double percent = std::round((number(after) / number(before) - 1) * 1000) / 10;
+    if (!previousValue || !newValue || number(previousValue) == 0) return GetVisual();
+    double percent = std::round((number(newValue) / number(previousValue) - 1) * 1000) / 10;
     return GetVisual((percent < 0 ? "" : "+") + Orvo::Utils::FormatHelper::FormatPercent(static_cast<float>(percent)));
 }
 
@@ -118,9 +118,9 @@ const TowerUpgradeStepPreset* TowerUpgradeTrack::StepAt(const Entries& entries, 
 const TowerUpgradeStepPreset* TowerUpgradeTrack::GetStepForLevel(int level) const {
     int offset = level - _startLevel;
     if (offset < 0) return nullptr;
-    int authored = CountSteps(_entries), repeating = CountSteps(_repeatingEntries);
-    if (offset < authored) return StepAt(_entries, offset);
-    return repeating > 0 ? StepAt(_repeatingEntries, (offset - authored) % repeating) : nullptr;
+    int entrySteps = CountSteps(_entries), repeatingSteps = CountSteps(_repeatingEntries);
+    if (offset < entrySteps) return StepAt(_entries, offset);
+    return repeatingSteps > 0 ? StepAt(_repeatingEntries, (offset - entrySteps) % repeatingSteps) : nullptr;
 }
 
 std::vector<std::shared_ptr<TowerLevelOverrides>> TowerUpgradeTrack::Generate(const AttributeFields& baseAttributes, int maxLevel) const {

@@ -17,8 +17,8 @@ void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUn
 }
 
 const std::string& AUnitBehaviourModule::DataId() const {
-    static const std::string none;
-    return none;
+    static const std::string empty;
+    return empty;
 }
 
 }  // namespace Entities::Level

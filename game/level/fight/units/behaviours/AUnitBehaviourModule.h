@@ -28,9 +28,9 @@ struct Offspring {
 };
 
 // A component on the template of an enemy that can spawn other enemies.
-class IBringsOthers {
+class ISpawnsEnemies {
 public:
-    virtual ~IBringsOthers() = default;
+    virtual ~ISpawnsEnemies() = default;
     virtual void CollectSpawns(std::vector<Offspring>& into) const = 0;
 };
 
@@ -39,9 +39,9 @@ public:
 class AUnitBehaviourModule : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type);
-    struct Made {
+    struct CreatedInstance {
         template <class T>
-        Made(std::shared_ptr<T> behaviour, AUnitBehaviourModule* owner)
+        CreatedInstance(std::shared_ptr<T> behaviour, AUnitBehaviourModule* owner)
             : instance(std::move(behaviour)), module(owner), hasBehaviour(HasBehaviour<T>()) {}
 
         std::shared_ptr<AUnitBehaviourModuleInstance> instance;
@@ -57,7 +57,7 @@ public:
         }
     };
     // The instances of all modules for one life of an enemy, in one block of memory.
-    struct Instances : std::vector<Made> {
+    struct Instances : std::vector<CreatedInstance> {
         template <class T, class... Args>
         void Make(AUnitBehaviourModule* module, Args&&... args) {
             emplace_back(std::allocate_shared<T>(memory, std::forward<Args>(args)...), module);

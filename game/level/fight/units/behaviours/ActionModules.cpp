@@ -75,13 +75,13 @@ private:
         if (movement && movement->IsActive()) position.z = std::max(position.z, movement->FinalZ());  // otherwise it would appear behind the wall
         if (movement) movement->DisableBehaviour(false);
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
-        UnitRef glided = &unit;
+        UnitRef enemy = &unit;
         // OnKill is also called when the tween has ended. The enemy walks on if it is still alive.
         Engine::Move(unit.GetTransform(), position, duration)
             .SetEase(Engine::Ease::OutCubic)
             .SetTarget(&unit)
-            .OnKill({movement.Get(), [movement, glided] {
-                         if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
+            .OnKill({movement.Get(), [movement, enemy] {
+                         if (movement && enemy && enemy->IsAlive()) movement->ResumeBehaviour();
                      }});
     }
 };
@@ -126,12 +126,12 @@ void CreateAreaEffectBehaviourModuleInstance::Terminate() {
 }
 
 void OnDeathBehaviourModule::CreateInstances(Instances& into) {
-    std::size_t first = into.size();
+    std::size_t firstIndex = into.size();
     for (const auto& module : Behaviours) {
         if (module) module->CreateInstances(into);
     }
     std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> children;
-    for (std::size_t i = first; i < into.size(); ++i) {
+    for (std::size_t i = firstIndex; i < into.size(); ++i) {
         if (into[i].module->WaitsForDeath()) into[i].instance->StartDisabled();
         children.push_back(into[i].instance);
     }
@@ -139,11 +139,11 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
 }
 
 void OnDeathBehaviourModule::CollectSpawns(std::vector<Offspring>& into) const {
-    std::size_t first = into.size();
+    std::size_t index = into.size();
     for (const auto& module : Behaviours) {
         if (Engine::Is<SpawnUnitBehaviourModule>(module.get())) module->CollectSpawns(into);
     }
-    for (; first < into.size(); ++first) into[first].isLeftAtDeath = true;
+    for (; index < into.size(); ++index) into[index].isLeftAtDeath = true;
 }
 
 void OnDeathBehaviourModuleInstance::OnUnitDied() {

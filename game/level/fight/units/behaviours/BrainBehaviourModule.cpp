@@ -11,37 +11,38 @@ namespace Entities::Level {
 
 void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
     AMovementBehaviourModuleInstance::Initialize(controller, module, data);
-    _ofModules = controller.GetComponent<BrainController>();
-    _simple = controller.GetComponent<ABrainController>();
-    if (_ofModules) _ofModules->Initialize(controller);
-    if (_simple && controller.Run()) _simple->Initialize(*controller.Run());
-    if (!_ofModules && !_simple) Debug::LogError(fmt::format("[{}] has no brain on its template and won't move.", controller.Definition().Name()));
+    _moduleBrain = controller.GetComponent<BrainController>();
+    _simpleBrain = controller.GetComponent<ABrainController>();
+    if (_moduleBrain) _moduleBrain->Initialize(controller);
+    if (_simpleBrain && controller.Run()) _simpleBrain->Initialize(*controller.Run());
+    if (!_moduleBrain && !_simpleBrain)
+        Debug::LogError(fmt::format("[{}] has no brain on its template and won't move.", controller.Definition().Name()));
 }
 
 void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
     AMovementBehaviourModuleInstance::OnBehaviourEnabled();
-    if (_ofModules) {
-        WhileEnabled().Listen(_ofModules->AnimationRequested, {this, &BrainBehaviourModuleInstance::PlayAnimation});
-        _ofModules->EnableBehaviour();
+    if (_moduleBrain) {
+        WhileEnabled().Listen(_moduleBrain->AnimationRequested, {this, &BrainBehaviourModuleInstance::PlayAnimation});
+        _moduleBrain->EnableBehaviour();
     }
-    if (_simple) _simple->EnableBehaviour();
+    if (_simpleBrain) _simpleBrain->EnableBehaviour();
 }
 
 void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
-    if (_ofModules) _ofModules->DisableBehaviour();
-    if (_simple) _simple->DisableBehaviour();
+    if (_moduleBrain) _moduleBrain->DisableBehaviour();
+    if (_simpleBrain) _simpleBrain->DisableBehaviour();
     AMovementBehaviourModuleInstance::OnBehaviourDisabled();
 }
 
 // Slows down pushes here, because brain modules move the enemy without its velocity.
 Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
-    if (_ofModules) Controller().SlowDownPush();
+    if (_moduleBrain) Controller().SlowDownPush();
     return {};
 }
 
 void BrainBehaviourModuleInstance::ContinueFrom(std::span<const float>&) {
-    if (!_ofModules) return;
-    for (const auto& module : _ofModules->BrainModules()) module->ContinueAt(Controller().Age());
+    if (!_moduleBrain) return;
+    for (const auto& module : _moduleBrain->BrainModules()) module->ContinueAt(Controller().Age());
 }
 
 void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {
@@ -49,8 +50,8 @@ void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {
 }
 
 Engine::Vector3 BrainBehaviourModuleInstance::GetPositionInTime(float seconds) const {
-    if (_ofModules) return _ofModules->GetPositionInTime(seconds);
-    return _simple ? _simple->GetPositionInTime(seconds) : Controller().Position();
+    if (_moduleBrain) return _moduleBrain->GetPositionInTime(seconds);
+    return _simpleBrain ? _simpleBrain->GetPositionInTime(seconds) : Controller().Position();
 }
 
 void BrainBehaviourModule::CreateInstances(Instances& into) { Create<BrainBehaviourModuleInstance>(into); }

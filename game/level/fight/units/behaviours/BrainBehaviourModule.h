@@ -31,8 +31,8 @@ protected:
 private:
     void PlayAnimation(const std::string& key);
 
-    Engine::Ref<BrainController> _ofModules;
-    Engine::Ref<ABrainController> _simple;
+    Engine::Ref<BrainController> _moduleBrain;
+    Engine::Ref<ABrainController> _simpleBrain;
 };
 
 }  // namespace Entities::Level

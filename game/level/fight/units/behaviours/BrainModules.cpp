@@ -34,8 +34,8 @@ constexpr float Shortest = 0.00001f;
 
 const UnitNavigationConfig& Settings() {
     static const UnitNavigationConfig defaults;
-    const UnitNavigationConfig* current = UnitNavigationConfig::Instance();
-    return current ? *current : defaults;
+    const UnitNavigationConfig* config = UnitNavigationConfig::Instance();
+    return config ? *config : defaults;
 }
 
 // Returns the direction that results if from turns towards to by at most this angle in radians.
@@ -71,14 +71,16 @@ void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const 
 }
 
 // Moves the enemy, but not further to the side than the field, because the player could hardly see or hit it there.
-void ANavigationBrainModule::Move(const Vector3& usualWay) const {
+void ANavigationBrainModule::Move(const Vector3& displacement) const {
     constexpr float SideMargin = 0.5f;
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
-    Vector3 current = body ? body->Position() : Body().Position();
-    Vector3 position = current + usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    Vector3 currentPosition = body ? body->Position() : Body().Position();
+    Vector3 position = currentPosition + displacement * Brain->Enemy()->MovementSpeed().CurrentValue();
     EnemySpawnerController* spawner = Spawner();
     auto sides = spawner ? spawner->SpawnHorizontalBounds() : std::nullopt;
-    if (sides) position.x = std::clamp(position.x, std::min(sides->first + SideMargin, current.x), std::max(sides->second - SideMargin, current.x));
+    if (sides)
+        position.x =
+            std::clamp(position.x, std::min(sides->first + SideMargin, currentPosition.x), std::max(sides->second - SideMargin, currentPosition.x));
     body ? body->SetPosition(position) : Body().SetPosition(position);
 }
 
@@ -171,9 +173,9 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
     _lastDodgeTime = Engine::Time::Now();
     _isDodging = true;
     auto* view = AGame::Service<Utils::CameraService>();
-    float place = view && view->Camera() ? view->Camera()->WorldToViewport(Body().Position()).x : 0.5f;
-    bool isInMiddle = place >= VIEWPORT_DODGE_THRESHOLD && place <= 1 - VIEWPORT_DODGE_THRESHOLD;
-    bool goesRight = isInMiddle ? Engine::Random::Value() <= 0.5f : place < VIEWPORT_DODGE_THRESHOLD;
+    float viewportX = view && view->Camera() ? view->Camera()->WorldToViewport(Body().Position()).x : 0.5f;
+    bool isInMiddle = viewportX >= VIEWPORT_DODGE_THRESHOLD && viewportX <= 1 - VIEWPORT_DODGE_THRESHOLD;
+    bool goesRight = isInMiddle ? Engine::Random::Value() <= 0.5f : viewportX < VIEWPORT_DODGE_THRESHOLD;
     Brain->RequestAnimation(goesRight ? DODGE_RIGHT_ANIMATION : DODGE_LEFT_ANIMATION);
     float goal = Body().Position().x + (goesRight ? _dodgeDistance : -_dodgeDistance);
     constexpr float SlowestPart = 0.1f;  // of the speed, so that a dodge ends even if the curve begins at 0

@@ -41,8 +41,8 @@ protected:
     float SlowdownFactor() const;  // 0 before the slowdown zone, 1 where the enemy stops
     float CalculateSpeed(float base) const;
     void SteerVisualForward(const Engine::Vector3& direction) const;
-    // Moves the enemy. The distance is multiplied by the enemy's speed, which effects can change.
-    void Move(const Engine::Vector3& usualWay) const;
+    // Moves the enemy by displacement, multiplied by its speed, which effects can change.
+    void Move(const Engine::Vector3& displacement) const;
     Engine::Vector3 KeepDistance(Engine::Vector3 position) const;
 
 private:

@@ -80,7 +80,7 @@ public:
 };
 
 // A brain that consists of modules. Calls the executable ones in every frame, unless the enemy is stunned or suspended.
-class BrainController : public Engine::Component, public IBringsOthers {
+class BrainController : public Engine::Component, public ISpawnsEnemies {
 public:
     static void Describe(Engine::TypeBuilder<BrainController>& type);
     virtual void Initialize(EnemyController& enemy);

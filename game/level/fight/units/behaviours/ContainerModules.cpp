@@ -7,38 +7,39 @@
 
 namespace Entities::Level {
 
-void HeldModules::SwitchOn() const {
-    for (const auto& module : Own) {
+void SwitchedModules::SwitchOn() const {
+    for (const auto& module : TopLevel) {
         module->OnSwitchedOn();
         module->EnableBehaviour();
     }
 }
 
-void HeldModules::SwitchOff() const {
+void SwitchedModules::SwitchOff() const {
     for (const auto& module : All) module->DisableBehaviour();
 }
 
 namespace {
 
-HeldModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
-    HeldModules heldModules;
-    std::size_t first = into.size();
-    std::vector<AUnitBehaviourModule*> ordered;
+SwitchedModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
+    SwitchedModules switchedModules;
+    std::size_t firstIndex = into.size();
+    std::vector<AUnitBehaviourModule*> sortedModules;
     for (const auto& module : modules) {
-        if (module) ordered.push_back(module.get());
+        if (module) sortedModules.push_back(module.get());
     }
-    std::ranges::stable_sort(ordered, std::greater(), &AUnitBehaviourModule::Priority);
-    for (AUnitBehaviourModule* module : ordered) {
+    std::ranges::stable_sort(sortedModules, std::greater(), &AUnitBehaviourModule::Priority);
+    for (AUnitBehaviourModule* module : sortedModules) {
         module->CreateInstances(into);
-        heldModules.Own.push_back(into.back().instance);
+        switchedModules.TopLevel.push_back(into.back().instance);
     }
-    for (std::size_t i = first; i < into.size(); ++i) heldModules.All.push_back(into[i].instance);
-    return heldModules;
+    for (std::size_t i = firstIndex; i < into.size(); ++i) switchedModules.All.push_back(into[i].instance);
+    return switchedModules;
 }
 
 class ModuleSwitcherUnitBehaviourModuleInstance final : public UnitBehaviourOf<ModuleSwitcherBehaviourModule> {
 public:
-    ModuleSwitcherUnitBehaviourModuleInstance(HeldModules ifTrue, HeldModules ifFalse) : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
+    ModuleSwitcherUnitBehaviourModuleInstance(SwitchedModules ifTrue, SwitchedModules ifFalse)
+        : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
 
     Engine::Task<> Behaviour() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;
@@ -64,15 +65,15 @@ public:
     void OnSwitchedOn() override { _lastResult.reset(); }
 
 private:
-    HeldModules _ifTrue, _ifFalse;
+    SwitchedModules _ifTrue, _ifFalse;
     std::optional<bool> _lastResult;
 };
 
 }  // namespace
 
 void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
-    HeldModules ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
-    HeldModules ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
+    SwitchedModules ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
+    SwitchedModules ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
     into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
 }
 
@@ -86,7 +87,7 @@ void StateMachineBehaviourModule::ForEachSwitched(Engine::FunctionRef<void(const
 }
 
 void StateMachineBehaviourModule::CreateInstances(Instances& into) {
-    std::vector<HeldModules> states;
+    std::vector<SwitchedModules> states;
     for (const UnitState& state : States) states.push_back(CreateAll(state.Behaviours, into));
     into.Make<StateMachineBehaviourModuleInstance>(this, std::move(states));
 }
@@ -100,7 +101,7 @@ float StateMachineBehaviourModule::AverageTravelTime() const {
 }
 
 void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
-    for (const HeldModules& state : _states) state.SwitchOff();
+    for (const SwitchedModules& state : _states) state.SwitchOff();
     if (IsWanted()) EnterState(0);
 }
 

@@ -109,18 +109,18 @@ public:
 
 // The modules that a switch or a state enables and disables together. SwitchOn only enables the modules in Own, because these enable the modules
 // inside them. SwitchOff disables all.
-struct HeldModules {
+struct SwitchedModules {
     using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
     void SwitchOn() const;
     void SwitchOff() const;
 
-    ModuleInstances Own;
+    ModuleInstances TopLevel;
     ModuleInstances All;  // the modules in Own, and all modules inside them
 };
 
 class StateMachineBehaviourModuleInstance final : public UnitBehaviourOf<StateMachineBehaviourModule> {
 public:
-    explicit StateMachineBehaviourModuleInstance(std::vector<HeldModules> states) : _states(std::move(states)) {}
+    explicit StateMachineBehaviourModuleInstance(std::vector<SwitchedModules> states) : _states(std::move(states)) {}
 
     void OnAllBehavioursInitialized() override;
     void OnSwitchedOn() override;
@@ -135,7 +135,7 @@ public:
 private:
     void EnterState(std::size_t index);
 
-    std::vector<HeldModules> _states;
+    std::vector<SwitchedModules> _states;
     std::size_t _current = 0;
     float _enterTime = 0;
     float _healthOnEnter = 0;

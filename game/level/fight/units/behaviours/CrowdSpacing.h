@@ -17,7 +17,8 @@ public:
     void Update(const EnemyField& enemies);
 
 private:
-    struct Place {
+    // An enemy with the values that the calculation needs.
+    struct Body {
         float x = 0, z = 0;
         float radius = 0;
         float weight = 0;
@@ -30,15 +31,15 @@ private:
 
     void Sort();
     int CellOf(float position, float start, int count) const;
-    void SeparateFromNext(Place& unit);
-    static bool IsNear(const Place& unit, const Place& other);
-    static void Separate(Place& unit, Place& other);
-    static void Press(Place& unit, const Place& other, float overlap, const Engine::Vector2& offset, float distance);
+    void SeparateFromNext(Body& unit);
+    static bool IsNear(const Body& unit, const Body& other);
+    static void Separate(Body& unit, Body& other);
+    static void AddPush(Body& unit, const Body& other, float overlap, const Engine::Vector2& offset, float distance);
 
-    std::vector<Place> _read, _places;  // _read in the order of the run, _places sorted by cell
-    std::vector<Place> _wide;           // enemies that are wider than a cell
-    float _widest = 0;                  // greatest radius of the enemies that aren't in _wide
-    std::vector<Place*> _near;
+    std::vector<Body> _unsorted, _sorted;  // in the order of the run, and sorted by cell
+    std::vector<Body> _wide;               // enemies that are wider than a cell
+    float _widest = 0;                     // greatest radius of the enemies that aren't in _wide
+    std::vector<Body*> _nearBodies;
     std::vector<int> _cells, _starts;
     float _startX = 0, _startZ = 0;
     int _columns = 0, _rows = 0;

@@ -45,8 +45,8 @@ float AMovementBehaviourModuleInstance::FindFinalZ() const {
             if (auto* ranged = weapon ? weapon->WeaponWithRange() : nullptr) range = std::min(range, ranged->CurrentRelativeRange());
         }
         if (range < std::numeric_limits<float>::max()) {
-            float reach = ArenaSize() * range;
-            stop += reach - Engine::Random::Range(0.0f, reach * std::clamp(definition.StopMovingRangeVariance(), 0.0f, 1.0f));
+            float stopDistance = ArenaSize() * range;
+            stop += stopDistance - Engine::Random::Range(0.0f, stopDistance * std::clamp(definition.StopMovingRangeVariance(), 0.0f, 1.0f));
         }
     }
     stop += ArenaSize() * BehaviourModule().StopRelativeDistanceFromPlayer();
@@ -71,7 +71,7 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     auto* separation = unit.Separation();
     if (separation && !separation->IsActive()) separation = nullptr;
     Engine::Vector3 velocity =
-        hasArrived ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
+        hasArrived ? Engine::Vector3(separation && separation->IsPushed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
     if (separation) velocity = separation->Steer(velocity);
     body.Velocity = velocity;
     if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());
@@ -137,7 +137,7 @@ public:
         float speed = CurrentSpeed();
         if (HasReachedFinalPosition() || speed <= 0) return position;
         float end = std::min(seconds, (Controller().Position().z - FinalZ()) / speed);
-        for (float at = 0; at < end; at += Step) position.x += std::min(Step, end - at) * speed * Settings().SideSpeedRatio * Wave(at);
+        for (float time = 0; time < end; time += Step) position.x += std::min(Step, end - time) * speed * Settings().SideSpeedRatio * Wave(time);
         if (_bounds) position.x = std::min(std::max(position.x, _bounds->first), _bounds->second);
         return position;
     }
@@ -145,11 +145,11 @@ public:
 protected:
     float GetSideVelocity(float damped, float speed) override {
         if (HasReachedFinalPosition()) return damped;
-        float side = Settings().SideSpeedRatio * speed * Wave(0);
+        float sideSpeed = Settings().SideSpeedRatio * speed * Wave(0);
         float x = Controller().Position().x;
-        if (!_bounds || !((side < 0 && x <= _bounds->first) || (side > 0 && x >= _bounds->second))) return side;
+        if (!_bounds || !((sideSpeed < 0 && x <= _bounds->first) || (sideSpeed > 0 && x >= _bounds->second))) return sideSpeed;
         _phaseOffset += glm::pi<float>();  // the enemy turns back at the side of the field
-        return -side;
+        return -sideSpeed;
     }
 
 private:
@@ -192,20 +192,20 @@ void SeparationBehaviourModuleInstance::OnBehaviourEnabled() {
     if (!_laneX) _laneX = Controller().Position().x;
 }
 
-void SeparationBehaviourModuleInstance::Press(float push, float blocked) {
+void SeparationBehaviourModuleInstance::SetPush(float push, float blocked) {
     _push = push;
     _blocked = blocked;
 }
 
 Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) {
-    _wasAsked = true;
+    _hasSteered = true;
     const SeparationBehaviourModule& settings = BehaviourModule();
     if (settings.MaxSideSpeed <= 0 && settings.BlockedSpeedRatio >= 1) return velocity;
-    float side = std::clamp(_push, -1.0f, 1.0f);
+    float sidePush = std::clamp(_push, -1.0f, 1.0f);
     float x = Controller().Position().x, drift = x - _laneX.value_or(x);
-    if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
+    if (sidePush * drift > 0) sidePush *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
     if (_blocked > 0) velocity.z *= 1 + std::min(_blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
-    if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepSeconds());
+    if (sidePush != 0) velocity.x = MoveTowards(velocity.x, sidePush * settings.MaxSideSpeed, settings.SideAcceleration * StepSeconds());
     return velocity;
 }
 

@@ -114,11 +114,11 @@ public:
 class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<SeparationBehaviourModule> {
 public:
     // Sets how strongly other enemies push this one to the right or left, and how much they slow it down.
-    void Press(float push, float blocked);
-    bool IsPressed() const { return _push != 0; }
+    void SetPush(float push, float blocked);
+    bool IsPushed() const { return _push != 0; }
     Engine::Vector3 Steer(Engine::Vector3 velocity);
     // Returns whether Steer was called since the last call of this function. Enemies that stand still don't steer.
-    bool WasAsked() { return std::exchange(_wasAsked, false); }
+    bool HasSteered() { return std::exchange(_hasSteered, false); }
     float Radius() const { return _radius; }
 
 protected:
@@ -128,7 +128,7 @@ private:
     float _radius = 0;
     float _push = 0;
     float _blocked = 0;
-    bool _wasAsked = true;
+    bool _hasSteered = true;
     std::optional<float> _laneX;
 };
 

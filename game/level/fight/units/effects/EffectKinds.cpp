@@ -148,8 +148,8 @@ void DamageTakenEffectInstance::Terminate(EffectsController& effects) {
 }
 
 const EffectExpiration& FreezeEffectConfig::Expiration() const {
-    static const EffectExpiration none;
-    return none;
+    static const EffectExpiration empty;
+    return empty;
 }
 
 bool FreezeEffectConfig::operator==(const AEffectConfig& other) const {

@@ -19,7 +19,7 @@ void EffectsController::Initialize(IUnit& unit, const EffectTypes& ignoredEffect
 }
 
 void EffectsController::DisableBehaviour() {
-    ++_turn;
+    ++_routineNumber;
     _isRunning = false;
     RemoveAllEffects();
     DespawnAllVisuals();
@@ -42,26 +42,26 @@ AEffectInstance* EffectsController::ApplyEffect(AEffectTypeDefinition& effect, s
     }
     instance->AddEffectEntry(config, *this);
     ToggleEffect(effect, true);
-    if (!std::exchange(_isRunning, true)) EffectsRoutine(++_turn);
+    if (!std::exchange(_isRunning, true)) EffectsRoutine(++_routineNumber);
     return instance;
 }
 
-Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
-    while (turn == _turn) {
+Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t routineNumber) {
+    while (routineNumber == _routineNumber) {
         co_await Engine::NextFrame();
-        if (turn != _turn) co_return;
-        _ended.clear();
+        if (routineNumber != _routineNumber) co_return;
+        _endedEffects.clear();
         float deltaTime = FrameSeconds();
         // Checks the size in each step, because an effect that kills the unit removes all effects.
         for (std::size_t i = _effects.size(); i-- > 0;) {
             Engine::Guarded("A status effect", [&] { _effects[i]->TickEffect(deltaTime, *this); });
-            if (turn != _turn) co_return;
+            if (routineNumber != _routineNumber) co_return;
             i = std::min(i, _effects.size());
         }
         for (std::size_t i = _effects.size(); i-- > 0;) {
             _effects[i]->RemoveExpiredEffects();
             if (!_effects[i]->IsActive()) End(i);
-            if (turn != _turn) co_return;
+            if (routineNumber != _routineNumber) co_return;
             i = std::min(i, _effects.size());
         }
         if (_effects.empty()) {
@@ -72,7 +72,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
 }
 
 void EffectsController::End(std::size_t index) {
-    AEffectInstance& effect = *_ended.emplace_back(std::move(_effects[index]));
+    AEffectInstance& effect = *_endedEffects.emplace_back(std::move(_effects[index]));
     _effects.erase(_effects.begin() + static_cast<std::ptrdiff_t>(index));
     ToggleEffect(effect.EffectDefinition(), false);
     effect.Terminate(*this);

@@ -84,7 +84,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Engine::Task<> EffectsRoutine(std::uint32_t turn);
+    Engine::Task<> EffectsRoutine(std::uint32_t routineNumber);
     AEffectInstance* TryGetEffectInstance(const AEffectTypeDefinition& effectType) const;
     void End(std::size_t index);
     void ToggleEffect(const AEffectTypeDefinition& effectType, bool active);
@@ -106,10 +106,10 @@ private:
     Engine::Ref<IUnit> _unit;
     Engine::Ref<LevelPools> _levelPools;
     std::vector<std::unique_ptr<AEffectInstance>> _effects;
-    std::vector<std::unique_ptr<AEffectInstance>> _ended;
+    std::vector<std::unique_ptr<AEffectInstance>> _endedEffects;
     EffectTypes _ignoredEffects;
     std::vector<EffectsVisualEntry> _visuals;
-    std::uint32_t _turn = 0;  // number of the newest routine; older ones end when they see a higher number
+    std::uint32_t _routineNumber = 0;  // number of the newest routine; older ones end when they see a higher number
     bool _isRunning = false;
 };
 

@@ -43,7 +43,7 @@ bool EngineClipAnimator::CrossFade(std::string_view key, float transitionDuratio
         Debug::LogWarning(fmt::format(fmt::runtime(problem), key, Name(), GetObject().Path()), this);
         return false;
     }
-    ++_plays;
+    ++_playCount;
     _animator->CrossFade(preset->stateName, std::max(transitionDuration, 0.0f), 0);
     Engine::Action<> interrupted = std::exchange(_completed, std::move(completed));
     if (_completed) StartRoutine(WaitForAnimationEnd(preset->stateName));
@@ -52,19 +52,19 @@ bool EngineClipAnimator::CrossFade(std::string_view key, float transitionDuratio
 }
 
 Engine::Task<> EngineClipAnimator::WaitForAnimationEnd(std::string stateName) {
-    int play = _plays;
+    int playNumber = _playCount;
     auto isPlaying = [&] {
         return _animator && _animator->IsActiveAndEnabled() &&
                (_animator->IsInTransition() || (_animator->CurrentState() == stateName && _animator->NormalisedTime() < 1));
     };
     co_await Engine::NextFrame();
-    while (play == _plays && isPlaying()) co_await Engine::NextFrame();
-    if (play == _plays) Finish();
+    while (playNumber == _playCount && isPlaying()) co_await Engine::NextFrame();
+    if (playNumber == _playCount) Finish();
 }
 
 // Calls the callback of the current animation, whether it has ended or is reset.
 void EngineClipAnimator::Finish() {
-    ++_plays;
+    ++_playCount;
     if (auto completed = std::exchange(_completed, {})) completed();
 }
 

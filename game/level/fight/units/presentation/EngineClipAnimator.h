@@ -34,7 +34,7 @@ private:
     std::vector<AnimationStatePreset> _animationPresets;
     float _crossfadeDuration = 0.1f;
     Engine::Action<> _completed;
-    int _plays = 0;
+    int _playCount = 0;
 };
 
 // Plays a sound for each animation event with a known key.

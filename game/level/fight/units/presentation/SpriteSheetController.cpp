@@ -31,7 +31,7 @@ float SpriteSheetController::ClipFrames::DurationScale() const {
 void SpriteSheetController::ResetToDefault() {
     _isOneShot = false;
     _locomotion = Locomotion::Idle;
-    _hold = 0;
+    _remainingHoldTime = 0;
     _speedScale = 1;
     _frameIndex = 0;
     _walkOverride = nullptr;
@@ -40,7 +40,7 @@ void SpriteSheetController::ResetToDefault() {
 }
 
 void SpriteSheetController::UpdateLocomotion(const Engine::Vector3& velocity, float speedScale, float deltaTime) {
-    _hold -= deltaTime;
+    _remainingHoldTime -= deltaTime;
     float threshold = _moveSpeedThreshold * speedScale, sideways = _sideSpeedThreshold * speedScale;
     Locomotion desired = Locomotion::Idle;
     if (glm::dot(velocity, velocity) > threshold * threshold) {
@@ -51,9 +51,9 @@ void SpriteSheetController::UpdateLocomotion(const Engine::Vector3& velocity, fl
 }
 
 void SpriteSheetController::SetLocomotion(Locomotion desired, bool respectHoldTime) {
-    if (desired == _locomotion || (respectHoldTime && _hold > 0)) return;
+    if (desired == _locomotion || (respectHoldTime && _remainingHoldTime > 0)) return;
     _locomotion = desired;
-    _hold = _minHoldTime;
+    _remainingHoldTime = _minHoldTime;
     if (desired == Locomotion::Idle) _speedScale = 1;  // must be set before the phase is calculated
     RefreshLocomotionClip();
 }

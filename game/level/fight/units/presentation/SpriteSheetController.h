@@ -93,7 +93,7 @@ private:
     const Clip* _activeClip = nullptr;
     const Clip* _walkOverride = nullptr;
     bool _isOneShot = false;
-    float _hold = 0;
+    float _remainingHoldTime = 0;
     float _randomPhase = 0;
     float _phase = 0;
     float _speedScale = 1;

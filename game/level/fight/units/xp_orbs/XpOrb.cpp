@@ -53,7 +53,7 @@ void GroundShadow::Tick(const Vector3& ownerPosition, float groundY) {
 
 Engine::Transform& XpOrb::Visual() const { return _visual ? *_visual : GetTransform(); }
 void XpOrb::OnCreate() { _shadow.Initialize(GetTransform()); }
-void XpOrb::OnLateFrame() { _shadow.Tick(GetTransform().Position(), _rest.y); }
+void XpOrb::OnLateFrame() { _shadow.Tick(GetTransform().Position(), _restPosition.y); }
 
 void XpOrb::OnDisable() {
     StopAnimations();
@@ -96,7 +96,7 @@ void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrengt
     _xpValue = xpValue;
     _scaleMultiplier = scaleMultiplier;
     _ejectMultiplier = ejectMultiplier;
-    _rest = GetTransform().Position();
+    _restPosition = GetTransform().Position();
     StopAnimations();
     GetTransform().SetPosition(spawnFrom);
     Visual().SetLocalRotation({1, 0, 0, 0});
@@ -106,17 +106,17 @@ void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrengt
 }
 
 void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
-    Vector3 offset = (_rest - from) * Vector3(1, 0, 1);
+    Vector3 offset = (_restPosition - from) * Vector3(1, 0, 1);
     float distance = glm::length(offset);
     Vector3 direction = distance < ShortestHop ? RandomHorizontalDirection() : offset / distance;
     float height = GetBurstValue(_spawnHopHeightRange, burst);
     float duration = std::max(GetBurstValue(_spawnHopDurationRange, burst), ShortestHop);
-    float eject = GetBurstValue(_spawnEjectRange, burst) * _ejectMultiplier;
+    float ejectDistance = GetBurstValue(_spawnEjectRange, burst) * _ejectMultiplier;
     float overshoot = _useSpawnOvershoot ? GetBurstValue(_spawnOvershootRange, burst) : 0;
     Vector3 squash = _landSquash * TargetScale() * (1 + burst * (_landSquashBurstScale - 1));
     bool bouncesAgain = _extraBounceChance > 0 && Random::Value() < _extraBounceChance;
-    Vector3 landing = _rest + direction * eject;
-    _rest = landing;
+    Vector3 landing = _restPosition + direction * ejectDistance;
+    _restPosition = landing;
 
     Engine::Transform& transform = GetTransform();
     Engine::Transform& visual = Visual();
@@ -125,23 +125,23 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     sequence.Append(
         Engine::Jump(transform, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
     sequence.Join(Engine::Scale(visual, TargetScale(), duration).SetEase(Ease::OutBack));
-    auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
+    auto createSquash = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
         return Engine::PunchScale(visual, strength, std::max(seconds, ShortestHop), 1, 0.6f);
     };
     if (overshoot > 0) {
         sequence.Append(
             Engine::Move(transform, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), ShortestHop)).SetEase(Ease::OutQuad));
-        if (!bouncesAgain) sequence.Join(squashed(squash, _landSquashDuration));
+        if (!bouncesAgain) sequence.Join(createSquash(squash, _landSquashDuration));
     } else if (!bouncesAgain) {
-        sequence.Append(squashed(squash, _landSquashDuration));
+        sequence.Append(createSquash(squash, _landSquashDuration));
     }
     if (bouncesAgain) {
         if (_extraBounceSpreadAngle > 0) direction = TurnedAboutY(direction, Random::Range(-_extraBounceSpreadAngle, _extraBounceSpreadAngle));
-        _rest = landing + direction * ((distance + eject) * _extraBounceDurationFactor * _extraBounceDistanceFactor);
+        _restPosition = landing + direction * ((distance + ejectDistance) * _extraBounceDurationFactor * _extraBounceDistanceFactor);
         float bounce = std::max(_extraBounceDurationFactor * duration, ShortestHop);
-        sequence.Append(Engine::Jump(transform, _rest, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
-        sequence.Join(squashed(squash, _landSquashDuration));
-        sequence.Append(squashed(squash * _extraBounceHeightFactor, _landSquashDuration * _extraBounceDurationFactor));
+        sequence.Append(Engine::Jump(transform, _restPosition, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
+        sequence.Join(createSquash(squash, _landSquashDuration));
+        sequence.Append(createSquash(squash * _extraBounceHeightFactor, _landSquashDuration * _extraBounceDurationFactor));
     }
     sequence.OnComplete({this, &XpOrb::StartIdleLoop});
     Play(sequence);
@@ -164,7 +164,7 @@ void XpOrb::MergeXp(int xpValue) {
 void XpOrb::PlayMergePunch() {
     StopAnimations();
     Engine::Sequence& sequence = Engine::NewSequence();
-    sequence.Append(Engine::Move(GetTransform(), _rest, _mergePunchDuration / 2).SetEase(Ease::InQuad));
+    sequence.Append(Engine::Move(GetTransform(), _restPosition, _mergePunchDuration / 2).SetEase(Ease::InQuad));
     sequence.Join(Engine::Scale(Visual(), TargetScale(), _mergePunchDuration / 2).SetEase(Ease::OutBack));
     sequence.Append(Engine::PunchScale(Visual(), _mergePunch * TargetScale(), _mergePunchDuration, 1, 0.6f));
     sequence.OnComplete({this, &XpOrb::StartIdleLoop});
@@ -177,7 +177,7 @@ void XpOrb::StartCollecting(float startDelay, float initialSpeed, const Vector3&
     _flightTime = 0;
     _isFinalApproach = false;
     _initialDistance.reset();
-    _core = GetTransform().Position();
+    _linePosition = GetTransform().Position();
     StopAnimations();
     _countdown = std::max(_chargeDuration, 0.0f) + startDelay;
     PlayChargeUp(startDelay, target);
@@ -191,17 +191,17 @@ void XpOrb::PlayChargeUp(float delay, const Vector3& target) {
         sequence.Append(Engine::PunchScale(Visual(), _launchPunch * TargetScale(), _launchPopDuration, 1, 0.5f));
         return Play(sequence);
     }
-    Vector3 fromTarget = _core - target;
+    Vector3 fromTarget = _linePosition - target;
     float distance = glm::length(fromTarget);
     fromTarget = distance < ShortestHop ? RandomHorizontalDirection() : fromTarget / distance;
-    sequence.Append(Engine::Move(GetTransform(), _core + fromTarget * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
+    sequence.Append(Engine::Move(GetTransform(), _linePosition + fromTarget * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Join(Engine::Scale(Visual(), TargetScale() * _chargeScale, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Append(Engine::Scale(Visual(), TargetScale(), _launchPopDuration).SetEase(Ease::OutBack));
     Play(sequence);
 }
 
 void XpOrb::BeginFlight() {
-    _core = GetTransform().Position();
+    _linePosition = GetTransform().Position();
     SetTrail(true);
 }
 
@@ -212,11 +212,11 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
         if (_countdown <= 0) BeginFlight();
         return false;
     }
-    Vector3 offset = target - _core;
+    Vector3 offset = target - _linePosition;
     float distance = glm::length(offset);
     if (!_initialDistance) {
         _initialDistance = distance;
-        _curveSide = _core.x < target.x ? 1.0f : -1.0f;
+        _curveSide = _linePosition.x < target.x ? 1.0f : -1.0f;
     }
     _flightTime += deltaTime;
     _isFinalApproach = _isFinalApproach || distance <= flight.FinalApproachDistance;
@@ -224,14 +224,14 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
     _speed = std::min(_speed + acceleration * deltaTime, _isFinalApproach ? flight.FinalApproachMaxSpeed : flight.MaxSpeed);
     float step = _speed * deltaTime;
     if (distance <= std::max(flight.ReachDistance, step) || (flight.MaxFlightDuration > 0 && _flightTime >= flight.MaxFlightDuration)) {
-        _core = target;
+        _linePosition = target;
         GetTransform().SetPosition(target);
         if (_trailRenderer) _trailRenderer->IsEmitting = false;
         Orvo::Audio::ISoundManager::Play(_collectSound);
         return true;
     }
-    _core += offset * (step / distance);
-    GetTransform().SetPosition(_core + CurveOffset(offset, distance));
+    _linePosition += offset * (step / distance);
+    GetTransform().SetPosition(_linePosition + CurveOffset(offset, distance));
     return false;
 }
 
@@ -239,8 +239,8 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
 Vector3 XpOrb::CurveOffset(const Vector3& offset, float distance) const {
     float initialDistance = _initialDistance.value_or(0);
     if (_flightCurveAmount <= 0 || initialDistance <= 1e-4f) return Vector3(0);
-    float across = std::sqrt(offset.x * offset.x + offset.z * offset.z);
-    Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(offset.z, 0, -offset.x) / across;
+    float horizontalDistance = std::sqrt(offset.x * offset.x + offset.z * offset.z);
+    Vector3 side = horizontalDistance < ShortestHop ? Vector3(1, 0, 0) : Vector3(offset.z, 0, -offset.x) / horizontalDistance;
     return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / initialDistance, 0.0f, 1.0f))) * _curveSide);
 }
 

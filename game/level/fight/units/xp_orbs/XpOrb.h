@@ -118,8 +118,8 @@ private:
     float _countdown = 0;  // seconds until the orb starts to fly
     float _flightTime = 0;
     bool _isFinalApproach = false;
-    Engine::Vector3 _core{0, 0, 0};  // position on the straight line to the hero, without the curve
-    Engine::Vector3 _rest{0, 0, 0};
+    Engine::Vector3 _linePosition{0, 0, 0};  // position on the straight line to the hero, without the curve
+    Engine::Vector3 _restPosition{0, 0, 0};
     float _scaleMultiplier = 1;
     float _ejectMultiplier = 1;
     std::optional<float> _initialDistance;
