@@ -57,8 +57,8 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         if (response.Sucessfull || (!isUnknown && !isRefused)) co_return response;
         for (Return choice; isRefused && (choice = co_await AskHowToReturn(response.ErrorCode)) != Return::StartOver;) {
             // The new player isn't stored yet, so that the player can still go back if the save on this device would be lost.
-            EGSResponse<> answer =
-                co_await (choice == Return::Undo ? UndoChange() : SignInAsKnown(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
+            EGSResponse<> answer = co_await (
+                choice == Return::Undo ? UndoChange() : SignInToExistingAccount(KnownPlatforms(), {.CreateAccount = false, .IsKept = false}));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await ShowReason(std::move(answer));
         }
@@ -239,7 +239,7 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string pa
         }
         if (answer.ErrorCode != BackendError::InvalidSessionToken && answer.ErrorCode != BackendError::AccountDeleted) co_return false;
     }
-    Orvo::Utils::Discord::DiscordWebhookChannel::DeleteKept();  // they contain the player's mail address
+    Orvo::Utils::Discord::DiscordWebhookChannel::DeleteStoredMessages();  // they contain the player's mail address
     Client().SignOut(true);
     HandleSignInToNewAccount();
     co_return true;

@@ -195,12 +195,12 @@ Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuth
     authAdapter->Terminate();
 }
 
-Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, SignInOptions options, std::string leftOut) {
+Task<EGSResponse<>> AuthenticationManager::SignInToExistingAccount(Platforms platforms, SignInOptions options, std::string excludedPlayerId) {
     EGSResponse<> response = EGSResponse<>::GetInvalidResponse("Platform adapter unavailable");
     for (const auto& platform : platforms) {
         response = co_await SignInPlatform(platform.Get(), options);
         platform->Terminate();
-        if (response.Sucessfull && IsSignedIn() && PlayerId() != leftOut) break;
+        if (response.Sucessfull && IsSignedIn() && PlayerId() != excludedPlayerId) break;
     }
     co_return response;
 }
@@ -215,7 +215,7 @@ Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();
-    EGSResponse<> response = co_await SignInAsKnown(std::move(platforms), {.CreateAccount = false}, before);
+    EGSResponse<> response = co_await SignInToExistingAccount(std::move(platforms), {.CreateAccount = false}, before);
     if (response.Sucessfull && PlayerId() == before) response = AlreadySignedIn();
     if (!response.Sucessfull) OnPlatformAccountLinkResponse.Dispatch(response);
     if (!IsSignedIn()) co_await SignInAgain();
@@ -256,7 +256,7 @@ Task<std::optional<std::string>> AuthenticationManager::AskPassword() {
     if (!LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword)) co_return "";
     View::WindowReturnData answer = co_await DisplayWindow(_passwordWindow.Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();
-    co_return typed ? std::optional(typed->Current) : std::nullopt;
+    co_return typed ? std::optional(typed->CurrentPassword) : std::nullopt;
 }
 
 Task<> AuthenticationManager::RestartApplication() {

@@ -98,9 +98,9 @@ protected:
     // Restarts the game. Opens _restartGameWindow first if it is set.
     Engine::Task<> RestartApplication();
     using Platforms = std::vector<Engine::Ref<AAuthAdapter>>;
-    // Signs in with each platform in turn, until one leads to an account other than leftOut. The options must not allow to create an account.
-    Engine::Task<EGSResponse<>> SignInAsKnown(Platforms platforms, SignInOptions options, std::string leftOut = "");
-    // Signs out, signs in with SignInAsKnown and restarts the game. Returns false if the player keeps the current account.
+    // Signs in with each platform in turn, until one leads to an account other than that of excludedPlayerId. options.CreateAccount must be false.
+    Engine::Task<EGSResponse<>> SignInToExistingAccount(Platforms platforms, SignInOptions options, std::string excludedPlayerId = "");
+    // Signs out, signs in with SignInToExistingAccount and restarts the game. Returns false if the player keeps the current account.
     Engine::Task<bool> SwitchPlayer(Platforms platforms);
     // Restores the session of the previous player after an error. Retries until the backend answers.
     Engine::Task<> SignInAgain();
@@ -123,7 +123,7 @@ private:
     Engine::Task<> RecoverSession();
     Engine::Task<SessionRecoveryOutcome> TryRestoreSession(std::string playerID);
     // Calls TryRestoreSession until it succeeds or the backend refuses the player. Waits between the attempts, and fails after several of them.
-    Engine::Task<SessionRecoveryOutcome> TryToRestoreSession(std::string playerID);
+    Engine::Task<SessionRecoveryOutcome> RestoreSessionWithRetries(std::string playerID);
     Engine::Task<bool> ShowSessionLost(std::string message);
 
     // Functions for messages from the game's makers to this player.

@@ -8,9 +8,10 @@ namespace Orvo::Accounts {
 
 // Returns whether other players may see this name. It needs a visible character, and must not contain control characters or change the
 // direction of text. "#" is reserved for the number that distinguishes players of the same name.
-bool IsFitName(const std::string& name);
-// Returns the form of a name that is compared: "bob " leads to the account "Bob", and "é" can be one letter or two.
-std::string FormOf(const std::string& name);
+bool IsValidName(const std::string& name);
+// Converts a name to the form in which names are compared: in lower case, without surrounding spaces, and with one code for each letter. So a
+// player can sign in to the account "Bob" with "bob ".
+std::string NormalizedName(const std::string& name);
 
 // The player's public identity. It is available from the boot on, even if the player has never signed in.
 class IPlayerAccount : public Core::IService {

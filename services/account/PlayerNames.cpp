@@ -9,18 +9,18 @@
 #include "framework/core/text/Debug.h"
 #include "services/account/AuthenticationManager.h"
 
-bool Orvo::Accounts::IsFitName(const std::string& name) {
+bool Orvo::Accounts::IsValidName(const std::string& name) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(name);
-    bool isSeen = false;
+    bool hasVisibleLetter = false;
     for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
         UChar32 letter = letters.char32At(i);
         if (letter == '#' || u_charType(letter) == U_CONTROL_CHAR || u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL)) return false;
-        isSeen = isSeen || u_isgraph(letter);
+        hasVisibleLetter = hasVisibleLetter || u_isgraph(letter);
     }
-    return isSeen && name.size() <= 50;
+    return hasVisibleLetter && name.size() <= 50;
 }
 
-std::string Orvo::Accounts::FormOf(const std::string& name) {
+std::string Orvo::Accounts::NormalizedName(const std::string& name) {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Normalizer2* normalizer = icu::Normalizer2::getNFKCInstance(error);
     icu::UnicodeString lower = normalizer->normalize(icu::UnicodeString::fromUTF8(name), error).toLower(icu::Locale::getRoot());

@@ -29,7 +29,7 @@ Task<> AuthenticationManager::RecoverSession() {
     for (;;) {
         SessionRecoveryOutcome outcome = SessionRecoveryOutcome::WrongPlayer;
         if (SessionTokenExists()) {
-            outcome = co_await TryToRestoreSession(expected);
+            outcome = co_await RestoreSessionWithRetries(expected);
         } else {
             Debug::LogError(LogHeader() + " Session expired with no session token to restore it - restarting into the sign-in flow", this);
         }
@@ -47,7 +47,7 @@ Task<> AuthenticationManager::RecoverSession() {
     }
 }
 
-Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryToRestoreSession(std::string playerID) {
+Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::RestoreSessionWithRetries(std::string playerID) {
     for (int attempt = 1;; ++attempt) {
         SessionRecoveryOutcome outcome = co_await TryRestoreSession(playerID);
         if (outcome != SessionRecoveryOutcome::Failed) co_return outcome;

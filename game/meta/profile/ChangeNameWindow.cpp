@@ -123,7 +123,7 @@ void ChangeNameWindowController::RefreshCost() {
 
 static ChangeNameErrorState FindError(const std::string& name) {
     if (!IsLongEnough(name)) return ChangeNameErrorState::InvalidName;
-    return Orvo::Accounts::IsFitName(name) ? ChangeNameErrorState::None : ChangeNameErrorState::NameNotAvailable;
+    return Orvo::Accounts::IsValidName(name) ? ChangeNameErrorState::None : ChangeNameErrorState::NameNotAvailable;
 }
 
 void ChangeNameWindowController::OnTextChanged(const std::string& text) {

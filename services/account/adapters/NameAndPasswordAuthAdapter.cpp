@@ -12,11 +12,11 @@ static ABackend& Client() { return Core::AGame::The<ABackend>(); }
 static PlatformProof Proof(const NameAndPasswordAuthData& data) { return {PlatformProof::NameAndPassword, data.Username, data.Password}; }
 
 Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authenticate(bool) {
-    if (_typed) co_return _typed;
+    if (_enteredLogin) co_return _enteredLogin;
     View::WindowReturnData answer = co_await DisplayWindow((HasIdentity() ? _changeWindow : _loginInfoWindow).Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();
     if (!typed) co_return nullptr;  // the player cancelled
-    co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password, typed->Current);
+    co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password, typed->CurrentPassword);
 }
 
 Task<EGSResponse<>> NameAndPasswordAuthAdapter::UndoChange() {
@@ -24,7 +24,7 @@ Task<EGSResponse<>> NameAndPasswordAuthAdapter::UndoChange() {
     const auto* typed = answer.TryCastResult<NameAndPassword>();
     if (!typed) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
     ActionProgressOverlay::ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn"));
-    PlatformProof proof{PlatformProof::NameAndPassword, typed->Name, typed->Password, typed->Current};
+    PlatformProof proof{PlatformProof::NameAndPassword, typed->Name, typed->Password, typed->CurrentPassword};
     co_return co_await ToResponse(Client().SignInWithPlatform(std::move(proof), {.CreateAccount = false}));
 }
 
@@ -34,10 +34,10 @@ Task<> NameAndPasswordAuthAdapter::SignInWithPlatform(AuthData authData, SignInO
 
 Task<> NameAndPasswordAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
     try {
-        linkOptions.Password = authData->Current;
+        linkOptions.Password = authData->CurrentPassword;
         co_await Client().LinkWithPlatform(Proof(*authData), std::move(linkOptions));
     } catch (const RequestFailedError& error) {
-        if (error.ErrorCode == BackendError::AccountAlreadyLinked) _typed = authData;
+        if (error.ErrorCode == BackendError::AccountAlreadyLinked) _enteredLogin = authData;
         throw;
     }
 }
@@ -47,8 +47,8 @@ Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform(std::string password) {
 }
 
 Task<CloudSave::CloudSaveItems> NameAndPasswordAuthAdapter::LoadOwnersItems(CloudSave::CloudSaveKeys keys) {
-    if (!_typed) co_return CloudSave::CloudSaveItems();
-    co_return co_await Client().LoadItemsOf(Proof(*_typed), std::move(keys));
+    if (!_enteredLogin) co_return CloudSave::CloudSaveItems();
+    co_return co_await Client().LoadItemsOf(Proof(*_enteredLogin), std::move(keys));
 }
 
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {

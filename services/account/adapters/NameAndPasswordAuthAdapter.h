@@ -7,15 +7,15 @@ namespace Orvo::EngineGameServices {
 class NameAndPasswordAuthData : public AAuthData {
 public:
     NameAndPasswordAuthData(bool isAuthenticated, std::string username, std::string password, std::string current = "")
-        : AAuthData(isAuthenticated), Username(std::move(username)), Password(std::move(password)), Current(std::move(current)) {}
+        : AAuthData(isAuthenticated), Username(std::move(username)), Password(std::move(password)), CurrentPassword(std::move(current)) {}
     std::string Username, Password;
-    std::string Current;  // the current password of the account whose name or password changes
+    std::string CurrentPassword;  // the current password of the account whose name or password changes
 };
 
 // The result of a LoginInfoWindow. Fields that the window doesn't show are empty.
 struct NameAndPassword {
     std::string Name, Password;
-    std::string Current;  // the current password, or the previous one if a change is undone
+    std::string CurrentPassword;  // the current password, or the previous one if a change is undone
 };
 
 // Identifies the player by a name and a password that the backend stores. It works on any device.
@@ -28,7 +28,7 @@ public:
     std::string AdapterName() const override { return "NameAndPassword"; }
     bool AsksPlayer() const override { return true; }
     // Forgets what the player has typed.
-    void Terminate() override { _typed = nullptr; }
+    void Terminate() override { _enteredLogin = nullptr; }
     // Signs in to an account whose name or password somebody else has changed, and sets new ones.
     Engine::Task<EGSResponse<>> UndoChange();
     Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override;
@@ -43,7 +43,7 @@ protected:
 
 private:
     Engine::Ref<View::WindowDefinition> _loginInfoWindow, _changeWindow, _undoWindow;
-    AuthData _typed;  // kept while the player chooses between two accounts, so that it needn't be typed twice
+    AuthData _enteredLogin;  // kept while the player chooses between two accounts, so that it needn't be typed twice
 };
 
 }  // namespace Orvo::EngineGameServices

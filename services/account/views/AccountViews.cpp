@@ -216,14 +216,16 @@ protected:
 
     void ShowError(const std::string& error) override { _error->SetActive(!error.empty()); }
     void OnLoginButtonClicked() override {
-        auto isTooShort = [](const auto& field, std::size_t least) { return field->GetObject().IsActive() && field->GetText().size() < least; };
-        if (isTooShort(_name, 1) || isTooShort(_password, LeastPasswordLength) || isTooShort(_current, 1)) return ShowError("too short");
+        auto isTooShort = [](const auto& field, std::size_t minLength) {
+            return field->GetObject().IsActive() && field->GetText().size() < minLength;
+        };
+        if (isTooShort(_name, 1) || isTooShort(_password, MinPasswordLength) || isTooShort(_current, 1)) return ShowError("too short");
         CloseWindow(NameAndPassword{_name->GetText(), _password->GetText(), _current->GetText()});
     }
     bool CanLogIn() const override { return true; }  // always enabled, because this window can open before AuthenticationManager is registered
 
 private:
-    static constexpr std::size_t LeastPasswordLength = 8;
+    static constexpr std::size_t MinPasswordLength = 8;
     Engine::Ref<Engine::InputField> _name, _password, _current;
     Engine::Ref<Engine::StageObject> _error;
 };

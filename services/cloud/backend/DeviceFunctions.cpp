@@ -48,39 +48,39 @@ Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
 
 // Players
 
-std::string DeviceFunctions::AskingDevice() {
-    auto device = std::ranges::find_if(AskingPlayer().Sessions, [this](const auto& session) { return session.second == _session; });
-    if (device == AskingPlayer().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+std::string DeviceFunctions::CallingDevice() {
+    auto device = std::ranges::find_if(CallingPlayer().Sessions, [this](const auto& session) { return session.second == _accessTokenHash; });
+    if (device == CallingPlayer().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
     return device->first;
 }
 
 // Throws if the request doesn't contain the current password. If a change of the password arrives twice, the account already has the new one, which
 // is accepted as well.
 void DeviceFunctions::RequirePassword(const Json& arguments) {
-    auto name = AskingPlayer().Identities.find(PlatformProof::NameAndPassword);
-    if (name == AskingPlayer().Identities.end() || AskingPlayer().HasPassword(arguments.value("password", ""))) return;
-    bool isTwice = arguments.value("userId", "") == name->second && AskingPlayer().HasPassword(arguments.at("secret").get<std::string>());
-    if (!isTwice) throw RequestFailedError(BackendError::InvalidParameters, "The current password is wrong");
+    auto name = CallingPlayer().Identities.find(PlatformProof::NameAndPassword);
+    if (name == CallingPlayer().Identities.end() || CallingPlayer().HasPassword(arguments.value("password", ""))) return;
+    bool isRepeated = arguments.value("userId", "") == name->second && CallingPlayer().HasPassword(arguments.at("secret").get<std::string>());
+    if (!isRepeated) throw RequestFailedError(BackendError::InvalidParameters, "The current password is wrong");
 }
 
 Json DeviceFunctions::GetPlayer(const Json&) {
-    return {{"id", _player}, {"createdAt", AskingPlayer().CreatedAt.UTC().ToText()}, {"identities", AskingPlayer().Identities}};
+    return {{"id", _playerId}, {"createdAt", CallingPlayer().CreatedAt.UTC().ToText()}, {"identities", CallingPlayer().Identities}};
 }
 
 // Changes the player's public name, and adds the player's number. Nobody else has this number, so names that look the same can be distinguished.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
-    if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
-    std::string number = AskingPlayer().Name.substr(AskingPlayer().Name.find('#') + 1);
+    if (!Accounts::IsValidName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
+    std::string number = CallingPlayer().Name.substr(CallingPlayer().Name.find('#') + 1);
     auto hasNumber = [&](const auto& player) { return player.second.Name.ends_with("#" + number); };
     if (number.empty()) {
         do number = fmt::format("{:04}", std::random_device()() % 10000);
         while (std::ranges::any_of(_world.Players, hasNumber));
     }
-    std::string fullName = AskingPlayer().Name = name + "#" + number;
+    std::string fullName = CallingPlayer().Name = name + "#" + number;
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) {
-            if (auto score = scores.find(_player); score != scores.end()) score->second.PlayerName = fullName;
+            if (auto score = scores.find(_playerId); score != scores.end()) score->second.PlayerName = fullName;
         }
     }
     return fullName;
@@ -100,51 +100,51 @@ void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& pr
 Json DeviceFunctions::Link(const Json& arguments) {
     RequirePassword(arguments);
     PlatformProof proof{arguments.at("provider"), arguments.at("userId"), arguments.at("secret")};
-    bool isOwn = _world.FindOwner(proof) == _player;
-    std::string owner = isOwn ? _player : _world.FindByProof(proof);
-    if (!owner.empty() && owner != _player) {
+    bool isOwn = _world.FindOwner(proof) == _playerId;
+    std::string owner = isOwn ? _playerId : _world.FindByProof(proof);
+    if (!owner.empty() && owner != _playerId) {
         if (!arguments.value("force", false)) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
         RemoveIdentity(_world.Player(owner), proof.Provider);
         std::string date = std::to_string(Utils::DateTimeHelper::ToEpochTimeMilliseconds(_now));
         _world.Player(owner).Notifications.push_back({.PlayerId = owner, .Type = BackendNotification::NameTaken, .CreatedAt = date});
     }
-    RemoveIdentity(AskingPlayer(), proof.Provider);
-    DeviceWorld::AddProof(AskingPlayer(), proof);
+    RemoveIdentity(CallingPlayer(), proof.Provider);
+    DeviceWorld::AddProof(CallingPlayer(), proof);
     SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
     RequirePassword(arguments);
-    RemoveIdentity(AskingPlayer(), arguments.at("provider"));
+    RemoveIdentity(CallingPlayer(), arguments.at("provider"));
     SignOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::DeletePlayer(const Json& arguments) {
     RequirePassword(arguments);
-    _world.SignOutOtherDevices(AskingPlayer(), "", BackendError::AccountDeleted, _now);
-    _world.Players.erase(_player);
+    _world.SignOutOtherDevices(CallingPlayer(), "", BackendError::AccountDeleted, _now);
+    _world.Players.erase(_playerId);
     for (auto& [board, cycles] : _world.Boards) {
-        for (auto& [cycle, scores] : cycles) scores.erase(_player);
+        for (auto& [cycle, scores] : cycles) scores.erase(_playerId);
     }
     return nullptr;
 }
 
-Json DeviceFunctions::GetNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(AskingPlayer().Notifications)); }
+Json DeviceFunctions::GetNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(CallingPlayer().Notifications)); }
 
 // Items
 
 static PlayerArea AreaOf(const Json& arguments) { return arguments.value("area", "") == "public" ? PlayerArea::Public : PlayerArea::Private; }
 
 Json DeviceFunctions::Save(const Json& arguments) {
-    auto& items = AskingPlayer().Items(AreaOf(arguments));
+    auto& items = CallingPlayer().Items(AreaOf(arguments));
     for (const Json& sentItem : arguments.at("items")) {
         std::string key = sentItem.at("key");
         DeviceItem& item = items[key];
-        bool isTwice = !item.Revision.empty() && sentItem.value("revision", "") == item.Revision;  // the request has arrived before
-        bool isNext = !sentItem.contains("base") || sentItem.at("base") == item.Revision || isTwice;
-        if (!isNext || sentItem.value("history", _world.History) != _world.History) {
+        bool isRepeated = !item.Revision.empty() && sentItem.value("revision", "") == item.Revision;  // the request has arrived before
+        bool isBasedOnCurrent = !sentItem.contains("base") || sentItem.at("base") == item.Revision || isRepeated;
+        if (!isBasedOnCurrent || sentItem.value("history", _world.History) != _world.History) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
         item = {sentItem.at("text"), sentItem.value("revision", ""), _now};
@@ -154,9 +154,9 @@ Json DeviceFunctions::Save(const Json& arguments) {
 }
 
 Json DeviceFunctions::FindItems(const Json& arguments) {
-    auto player = _world.Players.find(arguments.value("player", _player));
-    bool isOpen = player != _world.Players.end() && (AreaOf(arguments) == PlayerArea::Public || player->first == _player);
-    return isOpen ? ItemsIn(player->second, arguments) : Json::array();
+    auto player = _world.Players.find(arguments.value("player", _playerId));
+    bool mayRead = player != _world.Players.end() && (AreaOf(arguments) == PlayerArea::Public || player->first == _playerId);
+    return mayRead ? ItemsIn(player->second, arguments) : Json::array();
 }
 
 Json DeviceFunctions::FindItemsOf(const Json& arguments) {
@@ -167,20 +167,20 @@ Json DeviceFunctions::FindItemsOf(const Json& arguments) {
 
 Json DeviceFunctions::ItemsIn(DevicePlayer& player, const Json& arguments) const {
     Json items = Json::array();
-    auto isMeant = [&](const std::string& key) {
+    auto isRequested = [&](const std::string& key) {
         return !arguments.contains("keys") || std::ranges::find(arguments.at("keys"), Json(key)) != arguments.at("keys").end();
     };
     for (const auto& [key, item] : player.Items(AreaOf(arguments))) {
-        if (isMeant(key)) items.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
+        if (isRequested(key)) items.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
     }
-    bool isHistoryMeant = arguments.contains("keys") && isMeant("saveHistory");
-    if (isHistoryMeant) items.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
+    bool isHistoryRequested = arguments.contains("keys") && isRequested("saveHistory");
+    if (isHistoryRequested) items.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
     return items;
 }
 
 Json DeviceFunctions::DeleteItem(const Json& arguments) {
     std::string key = arguments.at("key");
-    if (AskingPlayer().PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
+    if (CallingPlayer().PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
     return nullptr;
 }
 
@@ -189,7 +189,7 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
 void DeviceFunctions::AddGrant(const std::string& id, const std::string& text) {
     constexpr std::size_t maxGrants = 10'000;
     if (HasGrant(id)) return;
-    auto& grants = AskingPlayer().Grants;
+    auto& grants = CallingPlayer().Grants;
     grants.push_back({id, text, grants.empty() ? 1 : grants.back().Revision + 1, _now});
     if (grants.size() > maxGrants) grants.erase(grants.begin());
 }
@@ -205,7 +205,7 @@ Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
     for (const Json& grant : added) AddGrant(grant.at("id"), grant.at("text"));
     std::int64_t revision = arguments.value("after", std::int64_t(0));
     Json newer = Json::array();
-    for (const DeviceGrant& grant : AskingPlayer().Grants) {
+    for (const DeviceGrant& grant : CallingPlayer().Grants) {
         if (grant.Revision <= revision) continue;
         newer.push_back({{"id", grant.Id}, {"text", grant.Text}, {"revision", grant.Revision}, {"time", grant.Time.UTC().ToText()}});
     }
@@ -222,7 +222,7 @@ std::pair<int, Json> DeviceFunctions::FindError(const std::string& text) {
     const Json noCodes = Json::array(), &codes = _codes ? _codes->PromoCodes : noCodes;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
     if (code == codes.end()) return {Invalid, nullptr};
-    if (AskingPlayer().Codes.contains(text) || HasGrant("code:" + text)) return {AlreadyClaimed, nullptr};
+    if (CallingPlayer().Codes.contains(text) || HasGrant("code:" + text)) return {AlreadyClaimed, nullptr};
     auto date = [&](const char* name) { return DateTime::Parse(code->at(name).get<std::string>()); };
     if (date("startDate") > _now || date("expirationDate") <= _now) return {Expired, nullptr};
     int limit = code->value("claimLimit", 0);
@@ -238,12 +238,12 @@ Json DeviceFunctions::ValidateCode(const Json& arguments) {
 
 Json DeviceFunctions::ClaimCode(const Json& arguments) {
     std::string text = arguments.value("promoCode", ""), request = arguments.value("request", "");
-    auto claimed = AskingPlayer().Claims.find(text);
-    if (claimed != AskingPlayer().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
+    auto claimed = CallingPlayer().Claims.find(text);
+    if (claimed != CallingPlayer().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
     auto [answer, code] = FindError(text);
     if (code.is_null()) return answer;
-    AskingPlayer().Codes.insert(text);
-    if (!request.empty()) AskingPlayer().Claims[text] = request;
+    CallingPlayer().Codes.insert(text);
+    if (!request.empty()) CallingPlayer().Claims[text] = request;
     if (arguments.contains("brings")) AddGrant("code:" + text, arguments.at("brings"));
     return answer;
 }
@@ -283,10 +283,10 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 // Returns whether the player can have reached this score. The board's maximum per day is multiplied by the number of days since the cycle has
 // started, or since the account was created if that was later.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
-    auto most = _boards->MostADay.find(board);
+    auto maxPerDay = _boards->MostADay.find(board);
     double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1,
-                           TotalOf<std::chrono::days>(_now - AskingPlayer().CreatedAt + std::chrono::hours(1)));
-    return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
+                           TotalOf<std::chrono::days>(_now - CallingPlayer().CreatedAt + std::chrono::hours(1)));
+    return score >= 0 && score <= (maxPerDay == _boards->MostADay.end() ? 1e15 : maxPerDay->second) * days;
 }
 
 bool DeviceFunctions::IsNewcomer(const std::string& player, const std::string& board) const {
@@ -303,15 +303,15 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
     if (!IsPossible(arguments.at("board"), score, cycle.Start))
         throw RequestFailedError(BackendError::InvalidArgument, "The score is higher than possible");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
-    bool isFirst = !scores.contains(_player);
-    DeviceScore& playersScore = scores[_player];
+    bool isFirst = !scores.contains(_playerId);
+    DeviceScore& playersScore = scores[_playerId];
     if (isFirst || score > playersScore.Score) {
         playersScore.Score = score;
         playersScore.Updated = _now;
     }
-    playersScore.PlayerName = AskingPlayer().Name;
+    playersScore.PlayerName = CallingPlayer().Name;
     playersScore.Metadata = arguments.value("metadata", playersScore.Metadata);
-    return FindScores({{"board", arguments.at("board")}, {"players", {_player}}}).at("results").at(0);
+    return FindScores({{"board", arguments.at("board")}, {"players", {_playerId}}}).at("results").at(0);
 }
 
 Json DeviceFunctions::FindScores(const Json& arguments) {
@@ -319,7 +319,7 @@ Json DeviceFunctions::FindScores(const Json& arguments) {
     bool isPast = cycle.size() == 10 && cycle < current && cycle.find_first_not_of("0123456789-") == cycle.npos;
     if (cycle != current && !isPast) throw RequestFailedError(BackendError::NotFound, "There is no such cycle");
     auto ordered = InOrder(_world.Boards[arguments.at("board").get<std::string>()][cycle]);
-    std::erase_if(ordered, [&](const auto& score) { return score.first != _player && IsNewcomer(score.first, arguments.at("board")); });
+    std::erase_if(ordered, [&](const auto& score) { return score.first != _playerId && IsNewcomer(score.first, arguments.at("board")); });
     std::size_t offset = std::min<std::size_t>(std::max(arguments.value("offset", 0), 0), ordered.size());
     std::size_t end = offset + std::clamp(arguments.value("limit", 10), 0, 100);
     Json results = Json::array(), missing = Json::array();
@@ -332,7 +332,7 @@ Json DeviceFunctions::FindScores(const Json& arguments) {
         return {{"results", results}, {"missing", missing}};
     }
     if (arguments.contains("around")) {
-        auto players = std::ranges::find(ordered, _player, [](const auto& score) { return score.first; });
+        auto players = std::ranges::find(ordered, _playerId, [](const auto& score) { return score.first; });
         if (players == ordered.end()) throw RequestFailedError(BackendError::NotFound, "The player has no score there");
         std::size_t index = static_cast<std::size_t>(players - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
         offset = index - std::min(index, range);

@@ -91,11 +91,11 @@ std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
     return found == Players.end() ? "" : found->first;
 }
 
-void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& staying, int errorCode, const DateTime& now) {
-    constexpr days someMonths(180);
-    std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > someMonths; });
+void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& deviceToKeep, int errorCode, const DateTime& now) {
+    constexpr days maxAge(180);
+    std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > maxAge; });
     std::erase_if(player.SessionTokens, [&](const std::string& device) {
-        if (device == staying) return false;
+        if (device == deviceToKeep) return false;
         GoneDevices[device] = {errorCode, now};
         player.Sessions.erase(device);
         return true;
@@ -104,7 +104,7 @@ void DeviceWorld::SignOutOtherDevices(DevicePlayer& player, const std::string& s
 
 static constexpr int PasswordRounds = 20'000;
 
-std::string DeviceWorld::FindToUndo(std::string_view token, const DateTime& now) const {
+std::string DeviceWorld::FindPlayerWhoCanUndo(std::string_view token, const DateTime& now) const {
     std::string device = Hash(token);
     auto signedOut = GoneDevices.find(device);
     auto found = std::ranges::find_if(Players, [&](const auto& player) { return player.second.FirstDevice == device; });
@@ -122,10 +122,10 @@ bool DevicePlayer::HadPassword(std::string_view password, const DateTime& now) c
 
 std::string DeviceWorld::FindOwner(const PlatformProof& proof) const {
     bool isName = proof.Provider == PlatformProof::NameAndPassword;
-    auto formOf = [&](const std::string& name) { return isName ? Accounts::FormOf(name) : name; };
+    auto normalized = [&](const std::string& name) { return isName ? Accounts::NormalizedName(name) : name; };
     for (const auto& [id, player] : Players) {
         auto identity = player.Identities.find(proof.Provider);
-        if (identity != player.Identities.end() && formOf(identity->second) == formOf(proof.UserId)) return id;
+        if (identity != player.Identities.end() && normalized(identity->second) == normalized(proof.UserId)) return id;
     }
     return "";
 }

@@ -102,7 +102,7 @@ protected:
 
     std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
     Engine::Application application;
-    std::string name = Accounts::FormOf(Utils::StringHelper::GetGloballyUniqueID(16));  // the server's tables contain this form
+    std::string name = Accounts::NormalizedName(Utils::StringHelper::GetGloballyUniqueID(16));  // the server's tables contain this form
     ABackend* phone = nullptr;
     ABackend* tablet = nullptr;
 };
