@@ -49,7 +49,7 @@ void DevicePurchases::SetShown(const std::string& productId, std::shared_ptr<Sho
     SaveSoon();
 }
 
-void DevicePurchases::EndShown(const std::string& productId, const std::shared_ptr<ShownPurchase>& shown) {
+void DevicePurchases::RemoveShown(const std::string& productId, const std::shared_ptr<ShownPurchase>& shown) {
     if (shown && Shown(productId) == shown) SetShown(productId, nullptr);
 }
 

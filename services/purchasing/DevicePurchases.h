@@ -42,7 +42,7 @@ public:
     Rewards::Reward CopyOfShownReward(const std::string& productId) const;  // null if there is nothing
     void SetShown(const std::string& productId, std::shared_ptr<ShownPurchase> shown);
     // Deletes `shown`, unless a newer purchase of the product has replaced it.
-    void EndShown(const std::string& productId, const std::shared_ptr<ShownPurchase>& shown);
+    void RemoveShown(const std::string& productId, const std::shared_ptr<ShownPurchase>& shown);
 
     // Returns whether a purchase has ever begun in the store, or the store has listed a product that the player owns.
     bool IsUsed(const std::string& store) const { return std::ranges::count(Data().Listed, store, &OwnedProduct::Store) > 0; }

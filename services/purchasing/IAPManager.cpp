@@ -42,27 +42,27 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
         co_await Engine::Until([this] { return _isInitialized; });
         co_return;
     }
-    AwaitGame();
-    Engine::Task<> opening = OpenStores();
+    GrantQueuedOrdersWhenLoaded();
+    Engine::Task<> opening = ConnectStores();
     double giveUpAt = Engine::Time::RealSinceStart() + _initializationTimeoutSeconds;
     co_await Engine::Until([=, this] { return _isInitialized || Engine::Time::RealSinceStart() >= giveUpAt; });
     if (!_isInitialized) Fail(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
 }
 
 // Besides the store that sells, asks the phone's own and all others that were ever used on this device.
-Engine::Task<> IAPManager::OpenStores() {
-    Engine::Ref<IStoreController> phones = GetObject().GetComponent<IStoreController>();
+Engine::Task<> IAPManager::ConnectStores() {
+    Engine::Ref<IStoreController> phoneStore = GetObject().GetComponent<IStoreController>();
     Engine::Ref<IStoreController> seller = co_await ChooseStore(*this, _customStoreResolveTimeoutSeconds, _log);
     if (!seller) {
         Fail("there is no store", false);
         co_return;
     }
-    Open(*seller);
+    ConnectStore(*seller);
     for (IStoreController* store : AvailableStores()) {
-        if (store == phones.Get() || _device.IsUsed(store->StoreName())) Open(*store);
+        if (store == phoneStore.Get() || _device.IsUsed(store->StoreName())) ConnectStore(*store);
     }
     for (const auto& [product, store] : std::map(_device.Open())) {
-        if (StoreLink* link = FindLink(store)) Resume(*link, product);
+        if (StoreLink* link = FindLink(store)) ResumePurchase(*link, product);
         else _ongoing.End(product);  // this version of the game lacks the store
     }
 }
@@ -78,8 +78,8 @@ StoreLink* IAPManager::FindLink(std::string_view storeName) const {
     return found == _links.end() ? nullptr : found->get();
 }
 
-// Does nothing if the store is already open.
-void IAPManager::Open(IStoreController& store) {
+// Does nothing if the store is already connected.
+void IAPManager::ConnectStore(IStoreController& store) {
     if (std::ranges::any_of(_links, [&](const auto& link) { return &link->Store() == &store; })) return;
     StoreLink& link = *_links.emplace_back(std::make_unique<StoreLink>(*this, store, *this, _log));
     link.Connected.AddListener({this, &IAPManager::OnConnected});
@@ -117,7 +117,7 @@ void IAPManager::OnProductsLoaded(StoreLink& link) {
 }
 
 // Grants the queued orders once the game has loaded. This isn't possible earlier, because the listeners that grant products don't exist yet.
-Engine::Task<> IAPManager::AwaitGame() {
+Engine::Task<> IAPManager::GrantQueuedOrdersWhenLoaded() {
     if (!AGame::IsLoaded()) co_await Engine::Until(&AGame::IsLoaded);
     if (!_deferPurchaseProcessing) ProcessPendingPurchases();
     else _log.Warning("Purchase processing is DEFERRED - startup/pending orders will be queued until ProcessPendingPurchases() is called.");

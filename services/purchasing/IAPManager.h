@@ -90,12 +90,12 @@ protected:
 private:
     // Functions for the connections to stores.
     bool IsReady() const { return _isInitialized && !_links.empty(); }
-    Engine::Task<> OpenStores();
+    Engine::Task<> ConnectStores();
     std::vector<IStoreController*> AvailableStores() const;
-    void Open(IStoreController& store);
+    void ConnectStore(IStoreController& store);
     StoreLink* FindLink(std::string_view storeName) const;
     bool IsSeller(const StoreLink& link) const { return &link == _links.front().get(); }
-    Engine::Task<> AwaitGame();
+    Engine::Task<> GrantQueuedOrdersWhenLoaded();
     void Fail(const std::string& reason, bool recoverable);
     void OnConnected(StoreLink& link);
     void OnUnavailable(StoreLink& link, const std::string& reason);
@@ -103,24 +103,24 @@ private:
     void OnOrdersLoaded(StoreLink& link);
 
     // Functions for the steps of an order, from the request to the confirmation.
-    int TryStart(const std::string& productID, const char* caller);  // returns the number of the attempt, or 0
+    int TryStartPurchase(const std::string& productID, const char* caller);  // returns the number of the attempt, or 0
     Engine::Task<> OpenStartPage();
-    Engine::Task<> Sell(PurchaseRequest request, int attempt);           // reports the result by signals
-    Engine::Task<StoreOrder> Buy(PurchaseRequest request, int attempt);  // returns the store's answer, or throws
-    Engine::Task<> CheckOwnership(StoreProductRef product);              // throws a PurchaseError if the player must not buy the product
+    Engine::Task<> RunPurchase(PurchaseRequest request, int attempt);                // reports the result by signals
+    Engine::Task<StoreOrder> RequestPurchase(PurchaseRequest request, int attempt);  // returns the store's answer, or throws
+    Engine::Task<> CheckOwnership(StoreProductRef product);                          // throws a PurchaseError if the player must not buy the product
     Engine::Task<> AwaitAnswer(std::string productID, int attempt);
     Engine::Task<> AwaitOrder(StoreLink& link, std::string productID, int attempt, double seconds = StoreLink::LongestListingDelay);
-    Engine::Task<> Resume(StoreLink& link, std::string productID);
+    Engine::Task<> ResumePurchase(StoreLink& link, std::string productID);
     void EndWithoutOrder(const StoreLink& link, const std::string& productID, int attempt, const PurchaseError& reason);
     bool IsAskingPlayer() const { return _webShop.IsAskingPlayer() || _links.front()->Store().IsAskingPlayer(); }
     void ReportFailure(const StoreProduct& product, const PurchaseError& error);
     bool HasOrder(const std::string& productId, OrderState state) const;
     void OnOrderReceived(StoreLink& link, const StoreOrder& order);
-    void Handle(StoreLink& link, const StoreOrder& order);
-    bool IsResolved(const StoreOrder& order);
-    Engine::Task<> Process(StoreLink& link, StoreOrder order);
+    void HandleOrder(StoreLink& link, const StoreOrder& order);
+    bool AreProductsKnown(const StoreOrder& order);
+    Engine::Task<> GrantAndConfirm(StoreLink& link, StoreOrder order);
     void UpdateSubscriptions();
-    void RecordAnswer(const StoreLink& link);
+    void RecordListedProducts(const StoreLink& link);
     PurchasingHistorySaveData& History() { return *_purchasingHistorySaveVariable->GetValue(); }
     void ReleaseDeferred(bool isAllowed, const char* trigger);
 
@@ -143,7 +143,7 @@ private:
     PurchaseLog _log;
     PurchaseSignals _signals{_log};
     std::vector<std::unique_ptr<StoreLink>> _links;  // the first store sells; from others the player may still have orders and subscriptions
-    std::set<std::string> _inHand;                   // transactions that are being granted, saved or confirmed
+    std::set<std::string> _ordersInProgress;         // transactions that are being granted, saved or confirmed
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _device, _priceConversions};
     bool _restoring = false;
     double _lastFetch = -std::numeric_limits<double>::infinity();

@@ -9,9 +9,9 @@
 namespace Orvo::Purchasing {
 
 static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600, LongestRestore = 30;  // in seconds of real time
-static const PurchaseError Unlisted(PurchaseFailureReason::UserCancelled, "The store lists no order");
+static const PurchaseError NoOrderListed(PurchaseFailureReason::UserCancelled, "The store lists no order");
 
-int IAPManager::TryStart(const std::string& productID, const char* caller) {
+int IAPManager::TryStartPurchase(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& reason) {
         _log.Write(level, reason);
         return 0;
@@ -42,8 +42,8 @@ int IAPManager::TryStart(const std::string& productID, const char* caller) {
 }
 
 bool IAPManager::InitiatePurchase(const std::string& productID) {
-    int attempt = TryStart(productID, "InitiatePurchase");
-    if (attempt != 0) Sell({.Product = GetProduct(productID)}, attempt);
+    int attempt = TryStartPurchase(productID, "InitiatePurchase");
+    if (attempt != 0) RunPurchase({.Product = GetProduct(productID)}, attempt);
     return attempt != 0;
 }
 
@@ -52,8 +52,8 @@ void IAPManager::RedirectToWebshop(const std::string& productID) {
     if (productID.empty()) {
         ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
         OpenStartPage();
-    } else if (int attempt = TryStart(productID, "[D2C] RedirectToWebshop")) {
-        Sell({.Product = GetProduct(productID), .PaymentProvider = IPaymentProviderService::OwnPages}, attempt);
+    } else if (int attempt = TryStartPurchase(productID, "[D2C] RedirectToWebshop")) {
+        RunPurchase({.Product = GetProduct(productID), .PaymentProvider = IPaymentProviderService::OwnPages}, attempt);
     }
 }
 
@@ -61,14 +61,14 @@ Engine::Task<> IAPManager::OpenStartPage() {
     if (!co_await _webShop.OpenStartPage()) _signals.BillingUnavailable.Dispatch("The shop on the web hasn't opened");
 }
 
-Engine::Task<> IAPManager::Sell(PurchaseRequest request, int attempt) {
+Engine::Task<> IAPManager::RunPurchase(PurchaseRequest request, int attempt) {
     StoreProductRef product = request.Product;
     const std::string& id = product->Definition.Id;
     StoreLink& link = *_links.front();
     _signals.StateChanged.Dispatch();
     std::optional<PurchaseError> problem;
     try {
-        StoreOrder order = co_await Buy(std::move(request), attempt);
+        StoreOrder order = co_await RequestPurchase(std::move(request), attempt);
         link.Receive(order);
         if (order.State != OrderState::Deferred) co_return;
         _ongoing.End(id);
@@ -88,7 +88,7 @@ Engine::Task<> IAPManager::Sell(PurchaseRequest request, int attempt) {
     EndWithoutOrder(link, id, attempt, *problem);
 }
 
-Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
+Engine::Task<StoreOrder> IAPManager::RequestPurchase(PurchaseRequest request, int attempt) {
     const std::string& id = request.Product->Definition.Id;
     StoreLink& link = *_links.front();
     if (request.PaymentProvider.empty()) {
@@ -110,7 +110,7 @@ Engine::Task<StoreOrder> IAPManager::Buy(PurchaseRequest request, int attempt) {
 Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
     const std::string& id = product->Definition.Id;
     for (std::size_t i = 0; i < _links.size(); ++i) {
-        if (_device.IsListed(id, _links[i]->Store().StoreName()) && !co_await _links[i]->Ask())
+        if (_device.IsListed(id, _links[i]->Store().StoreName()) && !co_await _links[i]->TryUpdate())
             throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "The player may own the product in a store that doesn't answer");
     }
     if (FindSubscription(id)) throw PurchaseError(PurchaseFailureReason::DuplicateTransaction, "The player already owns it", true);
@@ -127,11 +127,11 @@ Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, in
 }
 
 // Asks for the order of a purchase that had no result when the game ended. If there is none, the player hasn't paid.
-Engine::Task<> IAPManager::Resume(StoreLink& link, std::string productID) {
+Engine::Task<> IAPManager::ResumePurchase(StoreLink& link, std::string productID) {
     int attempt = _ongoing.Begin(productID);
     _ongoing.SetLate(productID);
     co_await AwaitOrder(link, productID, attempt);
-    EndWithoutOrder(link, productID, attempt, Unlisted);
+    EndWithoutOrder(link, productID, attempt, NoOrderListed);
 }
 
 // Does nothing if the attempt already has a result.
@@ -155,11 +155,11 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID, int attempt) {
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
     }
     co_await Engine::NextFrame();  // after a long frame, the answer may arrive at the same time as the timeout
-    if (isOpen()) co_await _links.front()->Ask();
+    if (isOpen()) co_await _links.front()->TryUpdate();
     StoreProductRef product = GetProduct(productID);
     if (product && isOpen()) _signals.PurchaseUnanswered.Dispatch(*product);
     co_await AwaitOrder(*_links.front(), productID, attempt, LongestPurchase);
-    EndWithoutOrder(*_links.front(), productID, attempt, Unlisted);
+    EndWithoutOrder(*_links.front(), productID, attempt, NoOrderListed);
 }
 
 bool IAPManager::HasOrder(const std::string& productId, OrderState state) const {
@@ -191,7 +191,7 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
             if (listener) listener->OnPurchaseFailed(product, error.Reason);
         });
     }
-    if (IsFinal(error.Reason)) _device.EndShown(id, shown);  // a later order comes from outside the game and contains what is sold then
+    if (IsFinal(error.Reason)) _device.RemoveShown(id, shown);  // a later order comes from outside the game and contains what is sold then
     _signals.PurchaseResult.Dispatch(product, false, false, error.Reason);
     _signals.PurchaseEnded.Dispatch(false);
     _signals.StateChanged.Dispatch();
@@ -200,29 +200,29 @@ void IAPManager::ReportFailure(const StoreProduct& product, const PurchaseError&
 // Orders
 
 void IAPManager::OnOrdersLoaded(StoreLink& link) {
-    RecordAnswer(link);
+    RecordListedProducts(link);
     UpdateSubscriptions();
-    for (const StoreOrder& order : std::vector(link.Orders())) Handle(link, order);
+    for (const StoreOrder& order : std::vector(link.Orders())) HandleOrder(link, order);
     _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
-    RecordAnswer(link);
+    RecordListedProducts(link);
     if (order.State != OrderState::Deferred) _subscriptions.Update(order, "purchase");
-    Handle(link, order);
+    HandleOrder(link, order);
     _signals.StateChanged.Dispatch();
 }
 
 // Grants the order if it is new. If this save doesn't contain a permanent product that the player owns in the store, it is granted again.
-void IAPManager::Handle(StoreLink& link, const StoreOrder& order) {
+void IAPManager::HandleOrder(StoreLink& link, const StoreOrder& order) {
     if (order.State == OrderState::Deferred) return;
     bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || History().HasTransactionBeenProcessed(order.TransactionID));
-    if (isDone || !IsResolved(order)) return;
+    if (isDone || !AreProductsKnown(order)) return;
     for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
-    if (_processingEnabled) Process(link, order);
+    if (_processingEnabled) GrantAndConfirm(link, order);
 }
 
-bool IAPManager::IsResolved(const StoreOrder& order) {
+bool IAPManager::AreProductsKnown(const StoreOrder& order) {
     auto unresolved = std::count_if(order.Cart.begin(), order.Cart.end(), [](const CartItem& item) { return !item.Product; });
     if (unresolved == 0 && !order.Cart.empty()) return true;
     _log.Error(fmt::format("Order '{}' cannot be granted: {} of its {} cart item(s) reference a product this build cannot resolve (resolved: {}). "
@@ -233,12 +233,12 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
     return false;
 }
 
-Engine::Task<> IAPManager::Process(StoreLink& link, StoreOrder order) {
+Engine::Task<> IAPManager::GrantAndConfirm(StoreLink& link, StoreOrder order) {
     const std::string transaction = order.TransactionID;
-    if (!_inHand.insert(transaction).second) co_return;  // a listener or the store may report the same order again
-    bool isGranted = co_await _desk.Serve(order);
+    if (!_ordersInProgress.insert(transaction).second) co_return;  // a listener or the store may report the same order again
+    bool isGranted = co_await _desk.GrantAndSave(order);
     bool isConfirmed = isGranted && co_await link.Confirm(std::move(order));
-    _inHand.erase(transaction);
+    _ordersInProgress.erase(transaction);
     if (isConfirmed) History().RegisterTransactionConfirmed(transaction);
     _signals.StateChanged.Dispatch();
     if (!isGranted || isConfirmed) co_return;
@@ -255,7 +255,7 @@ void IAPManager::RetryPendingPurchases() {
 
 // Asks the store for new orders when the player returns, because a purchase may have been approved in the meantime.
 void IAPManager::OnApplicationPause(bool paused) {
-    if (!paused) _ongoing.Renew();
+    if (!paused) _ongoing.RestartTimeouts();
     bool isDue = Engine::Time::RealSinceStart() - _lastFetch >= ShortestTimeBetweenFetches;
     if (!paused && isDue) RetryPendingPurchases();
 }
@@ -284,9 +284,9 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _log.Info("Restoring transactions...");
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Synchronize();
-    for (IStoreController* store : AvailableStores()) Open(*store);  // the purchases of a lost save may be in any store
+    for (IStoreController* store : AvailableStores()) ConnectStore(*store);  // the purchases of a lost save may be in any store
     std::vector<Engine::Task<bool>> answers;
-    for (const auto& link : _links) answers.push_back(link->Ask());
+    for (const auto& link : _links) answers.push_back(link->TryUpdate());
     double giveUpAt = Engine::Time::RealSinceStart() + LongestRestore;
     co_await Engine::Until([&] { return std::ranges::all_of(answers, &Engine::Task<bool>::IsDone) || Engine::Time::RealSinceStart() >= giveUpAt; });
     bool isComplete = true;
@@ -317,7 +317,7 @@ void IAPManager::UpdateSubscriptions() {
 }
 
 // Records what the store lists for its current account. If no store lists a permanent product any more, it was refunded.
-void IAPManager::RecordAnswer(const StoreLink& link) {
+void IAPManager::RecordListedProducts(const StoreLink& link) {
     if (!link.AreOrdersLoaded() || !_processingEnabled) return;
     for (const StoreProductRef& product : std::vector(link.Products())) {
         if (product->Definition.Type == ProductType::Consumable) continue;
@@ -371,7 +371,7 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
     auto mode = isCheaper ? SubscriptionReplacementMode::Deferred : SubscriptionReplacementMode::WithTimeProration;
     _log.Info(fmt::format("[Subscription] ChangeSubscription '{}' -> '{}' (Google replace, {})", fromProductId, toProductId, Engine::EnumText(mode)));
     PurchaseRequest request{.Product = target, .ReplacedOrder = *current, .ReplacementMode = mode};
-    if (int attempt = TryStart(toProductId, "ChangeSubscription")) Sell(std::move(request), attempt);
+    if (int attempt = TryStartPurchase(toProductId, "ChangeSubscription")) RunPurchase(std::move(request), attempt);
 }
 
 }  // namespace Orvo::Purchasing

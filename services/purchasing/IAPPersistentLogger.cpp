@@ -45,22 +45,22 @@ void IAPPersistentLogger::HandleLog(const Engine::LogEntry& entry) {
 }
 
 void IAPPersistentLogger::Append(Engine::LogLevel level, const std::string& message) {
-    std::scoped_lock lock(_arriving);
-    _arrived += fmt::format("{}: {}\n", level == Engine::LogLevel::Info ? "Log" : Engine::EnumText(level), message);
+    std::scoped_lock lock(_newLinesLock);
+    _newLines += fmt::format("{}: {}\n", level == Engine::LogLevel::Info ? "Log" : Engine::EnumText(level), message);
 }
 
 // Adds the new lines of all threads to the saved log. This happens here, because only the main thread may change the saved variable.
 void IAPPersistentLogger::OnUpdate() {
-    std::string arrived;
+    std::string newLines;
     {
-        std::scoped_lock lock(_arriving);
-        arrived.swap(_arrived);
+        std::scoped_lock lock(_newLinesLock);
+        newLines.swap(_newLines);
     }
-    if (arrived.empty() || !_iapLogsVariable) return;
-    std::string text = _iapLogsVariable->GetValue() + arrived;
-    auto most = static_cast<std::size_t>(_maxLogSize);
-    if (text.size() > most) {
-        std::size_t cut = text.size() - most;
+    if (newLines.empty() || !_iapLogsVariable) return;
+    std::string text = _iapLogsVariable->GetValue() + newLines;
+    auto maxSize = static_cast<std::size_t>(_maxLogSize);
+    if (text.size() > maxSize) {
+        std::size_t cut = text.size() - maxSize;
         while (cut < text.size() && (text[cut] & 0xC0) == 0x80) ++cut;  // don't cut a UTF-8 character
         text.erase(0, cut);
     }

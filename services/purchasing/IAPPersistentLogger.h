@@ -33,8 +33,8 @@ private:
     bool _includeTimestamp = true;
 
     int _listener = 0;
-    std::mutex _arriving;
-    std::string _arrived;  // new lines that aren't saved yet; added by any thread, and protected by _arriving
+    std::mutex _newLinesLock;
+    std::string _newLines;  // new lines that aren't saved yet; added by any thread, and protected by _newLinesLock
 };
 
 }  // namespace Orvo::Purchasing

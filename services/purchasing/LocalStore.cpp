@@ -25,14 +25,14 @@ LocalStoreBook LocalStore::Book() const {
 void LocalStore::OnCreate() { Localization::Locale::Changed().AddListener({&StoreChanged, &Engine::Signal<>::Dispatch}); }
 
 Engine::Task<> LocalStore::Connect() {
-    co_await Answer();
+    co_await WaitForAnswer();
     if (Trouble() == StoreTrouble::Defer) co_return;
     LocalStoreBook book = Book();
     for (const LocalOrder& order : book.Orders()) book.Approve(order.TransactionID);
 }
 
 Engine::Task<std::vector<StoreProduct>> LocalStore::LoadProducts(std::vector<ProductDefinition> definitions) {
-    co_await Answer();
+    co_await WaitForAnswer();
     std::vector<StoreProduct> products;
     for (const ProductDefinition& definition : definitions) {
         const LocalStoreProduct* localProduct = Catalog().Find(definition.StoreSpecificId, StoreName());
@@ -69,7 +69,7 @@ StoreOrder LocalStore::ToOrder(const LocalOrder& order, const StoreProductRef& p
 }
 
 Engine::Task<std::vector<StoreOrder>> LocalStore::LoadOrders(std::vector<StoreProductRef> products) {
-    co_await Answer();
+    co_await WaitForAnswer();
     RenewSubscriptions();
     std::vector<StoreOrder> orders;
     for (const LocalOrder& order : ListedOrders(Book())) {
@@ -79,7 +79,7 @@ Engine::Task<std::vector<StoreOrder>> LocalStore::LoadOrders(std::vector<StorePr
     co_return orders;
 }
 
-void LocalStore::CheckWhetherSold(const PurchaseRequest& request) const {
+void LocalStore::ThrowIfNotForSale(const PurchaseRequest& request) const {
     for (const LocalOrder& order : ListedOrders(Book())) {
         bool isReplaced = request.ReplacedOrder && request.ReplacedOrder->TransactionID == order.TransactionID;
         if (order.ProductId != request.Product->Definition.Id || isReplaced) continue;
@@ -89,12 +89,12 @@ void LocalStore::CheckWhetherSold(const PurchaseRequest& request) const {
 }
 
 Engine::Task<StoreOrder> LocalStore::Purchase(PurchaseRequest request) {
-    co_await Answer();
-    CheckWhetherSold(request);
+    co_await WaitForAnswer();
+    ThrowIfNotForSale(request);
     try {
         StoreOrder order =
             ToOrder(co_await Sell(*request.Product, [&](LocalOrder order) { return Charge(request, std::move(order)); }), request.Product);
-        if (Trouble() == StoreTrouble::AnswerTwice) ReportAgain(order);
+        if (Trouble() == StoreTrouble::AnswerTwice) ReportTwice(order);
         co_return order;
     } catch (const ConnectionLost& problem) {
         StoreDisconnected.Dispatch(problem.what());
@@ -102,7 +102,7 @@ Engine::Task<StoreOrder> LocalStore::Purchase(PurchaseRequest request) {
     }
 }
 
-Engine::Task<> LocalStore::ReportAgain(StoreOrder order) {
+Engine::Task<> LocalStore::ReportTwice(StoreOrder order) {
     OrderReported.Dispatch(order);
     co_await Engine::NextFrame();
     OrderReported.Dispatch(order);
@@ -114,25 +114,25 @@ LocalOrder LocalStore::Charge(const PurchaseRequest& request, LocalOrder order) 
     order.ProductId = product.Id;
     if (product.Type != ProductType::Subscription) return book.Add(std::move(order));
 
-    if (auto expired = FindRenewed(product.Id)) book.Remove(expired->TransactionID);  // it hasn't been renewed yet
+    if (auto expired = FindRenewingOrder(product.Id)) book.Remove(expired->TransactionID);  // it hasn't been renewed yet
     order.Days = Catalog().Find(product.StoreSpecificId, StoreName())->Days;
     order.StartsAt = DateTime::UtcNow();
-    const std::string replaced = request.ReplacedOrder ? request.ReplacedOrder->TransactionID : "";
+    const std::string replacedTransaction = request.ReplacedOrder ? request.ReplacedOrder->TransactionID : "";
     bool isImmediate = request.ReplacementMode == SubscriptionReplacementMode::WithTimeProration;
-    const LocalOrder* current = book.Find(replaced);
+    const LocalOrder* current = book.Find(replacedTransaction);
     if (current && !isImmediate) order.StartsAt = current->ExpiresAt;
     order.ExpiresAt = *order.StartsAt + std::chrono::days(order.Days);
     order = book.Add(std::move(order));
-    if (isImmediate) book.Remove(replaced);
-    else book.EndSubscription(replaced);
+    if (isImmediate) book.Remove(replacedTransaction);
+    else book.EndSubscription(replacedTransaction);
     return order;
 }
 
 Engine::Task<> LocalStore::Confirm(StoreOrder order) {
-    bool isForGood = ContainsPermanentProduct(order);
-    if (!Book().Confirm(order.TransactionID, isForGood ? ProductType::NonConsumable : ProductType::Consumable))
+    bool isPermanent = ContainsPermanentProduct(order);
+    if (!Book().Confirm(order.TransactionID, isPermanent ? ProductType::NonConsumable : ProductType::Consumable))
         throw PurchaseError(PurchaseMissing, "There is no such order");
-    co_await Answer();
+    co_await WaitForAnswer();
 }
 
 // Subscriptions
@@ -149,7 +149,7 @@ void LocalStore::RenewSubscriptions() const {
     }
 }
 
-std::optional<LocalOrder> LocalStore::FindRenewed(const std::string& productId) const {
+std::optional<LocalOrder> LocalStore::FindRenewingOrder(const std::string& productId) const {
     for (const LocalOrder& order : Book().Orders()) {
         if (order.ProductId == productId && order.ExpiresAt && !order.IsEnded) return order;
     }
@@ -158,7 +158,7 @@ std::optional<LocalOrder> LocalStore::FindRenewed(const std::string& productId) 
 
 Engine::Task<> LocalStore::AskWhetherToEnd(StoreProductRef product) {
     if (IsAsking() || !co_await AskPlayer(Catalog().QuestionToEnd(*product))) co_return;
-    if (auto order = FindRenewed(product->Definition.Id)) Book().EndSubscription(order->TransactionID);
+    if (auto order = FindRenewingOrder(product->Definition.Id)) Book().EndSubscription(order->TransactionID);
     StoreChanged.Dispatch();
 }
 

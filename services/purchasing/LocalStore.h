@@ -21,7 +21,7 @@ public:
     Engine::Task<StoreOrder> Purchase(PurchaseRequest request) override;
     bool IsAskingPlayer() const override { return IsAsking(); }
     Engine::Task<> Confirm(StoreOrder order) override;
-    bool CanEndSubscription(const std::string& productId) const override { return FindRenewed(productId).has_value(); }
+    bool CanEndSubscription(const std::string& productId) const override { return FindRenewingOrder(productId).has_value(); }
     void EndSubscription(const StoreProductRef& product) override { AskWhetherToEnd(product); }
     IGooglePlayStoreService* GooglePlay() override { return this; }
 
@@ -31,11 +31,11 @@ protected:
     void OnCreate() override;
 
 private:
-    void CheckWhetherSold(const PurchaseRequest& request) const;  // throws if it isn't
+    void ThrowIfNotForSale(const PurchaseRequest& request) const;
     LocalOrder Charge(const PurchaseRequest& request, LocalOrder order) const;
-    Engine::Task<> ReportAgain(StoreOrder order);
+    Engine::Task<> ReportTwice(StoreOrder order);
     void RenewSubscriptions() const;
-    std::optional<LocalOrder> FindRenewed(const std::string& productId) const;
+    std::optional<LocalOrder> FindRenewingOrder(const std::string& productId) const;
     Engine::Task<> AskWhetherToEnd(StoreProductRef product);
     static StoreOrder ToOrder(const LocalOrder& order, const StoreProductRef& product);
 

@@ -14,7 +14,7 @@ void OngoingPurchases::End(const std::string& productId) {
     _device.End(productId);
 }
 
-void OngoingPurchases::Renew() {
+void OngoingPurchases::RestartTimeouts() {
     for (auto& [product, attempt] : _attempts) attempt.AskedAt = Engine::Time::RealSinceStart();
 }
 

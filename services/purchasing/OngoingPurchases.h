@@ -18,7 +18,7 @@ public:
     int Begin(const std::string& productId);
     void End(const std::string& productId);
     // Restarts all timeouts. Called after the game was in the background, perhaps because of the store's own window.
-    void Renew();
+    void RestartTimeouts();
 
     // Returns whether this attempt has no result yet.
     bool IsOpen(const std::string& productId, int number) const;

@@ -33,7 +33,7 @@ static bool IsPlayerLeaving() {
 
 // Saves the products and the record of this order in one step, before the order is confirmed to the store. If the game ends in between, the
 // store delivers the order again, and the record shows what is left to do.
-Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
+Engine::Task<bool> OrderDesk::GrantAndSave(StoreOrder order) {
     const std::string& transaction = order.TransactionID;
     if (transaction.empty()) {
         Log(Error, fmt::format("Order for '{}' has NO transaction id - refusing to grant (it cannot be deduplicated). It stays unconfirmed. Fix the "
@@ -58,20 +58,20 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
 }
 
 // Returns the items that aren't granted yet. An order may contain the same product several times.
-static std::vector<const CartItem*> OpenItems(const StoreOrder& order, std::vector<std::string> granted) {
-    std::vector<const CartItem*> open;
+static std::vector<const CartItem*> UngrantedItems(const StoreOrder& order, std::vector<std::string> granted) {
+    std::vector<const CartItem*> ungrantedItems;
     for (const CartItem& item : order.Cart) {
         auto earlier = std::ranges::find(granted, IdOf(item));
         if (earlier != granted.end()) granted.erase(earlier);
-        else open.push_back(&item);
+        else ungrantedItems.push_back(&item);
     }
-    return open;
+    return ungrantedItems;
 }
 
 bool OrderDesk::Grant(const StoreOrder& order) {
     Log(Info, fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
-    std::vector<const CartItem*> open = OpenItems(order, History().GrantedProducts(order.TransactionID));
-    for (const CartItem* item : open) {
+    std::vector<const CartItem*> ungrantedItems = UngrantedItems(order, History().GrantedProducts(order.TransactionID));
+    for (const CartItem* item : ungrantedItems) {
         if (CanClaim(*item)) continue;
         Log(Warning, fmt::format("Order '{}' is not fully claimable yet (product '{}' x{}) - staying pending, nothing granted", order.TransactionID,
                                  IdOf(*item), QuantityOf(*item)));
@@ -79,7 +79,7 @@ bool OrderDesk::Grant(const StoreOrder& order) {
     }
 
     bool isComplete = true;
-    for (const CartItem* item : open) isComplete &= GrantItem(order, *item);
+    for (const CartItem* item : ungrantedItems) isComplete &= GrantItem(order, *item);
     if (isComplete) {
         Log(Info, fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
         History().RegisterTransactionProcessed(order.TransactionID, ContainsPermanentProduct(order));
@@ -139,16 +139,16 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
         // Records the product before it is granted, so that any save during the call contains both.
         History().AddGrantedProduct(order.TransactionID, id);
         bool isGranted = false;
-        bool isSound = Engine::Guarded(listenerName, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
+        bool hasEndedNormally = Engine::Guarded(listenerName, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
         if (isGranted) {
             Log(Info, fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, listenerName));
-            _device.EndShown(id, shown);
+            _device.RemoveShown(id, shown);
             return true;
         }
         History().RemoveGrantedProduct(order.TransactionID, id);
-        Log(Warning,
-            fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", listenerName, id, quantity, isSound ? " - trying next listener" : ""));
-        if (!isSound) break;  // the listener may have granted a part before it threw, so no other one is asked
+        Log(Warning, fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", listenerName, id, quantity,
+                                 hasEndedNormally ? " - trying next listener" : ""));
+        if (!hasEndedNormally) break;  // the listener may have granted a part before it threw, so no other one is asked
     }
     Log(Error, fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
     return false;

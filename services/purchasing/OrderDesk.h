@@ -8,7 +8,7 @@
 
 namespace Orvo::Purchasing {
 
-// Grants paid orders. Doesn't access the store: the caller confirms the order if Serve returns true.
+// Grants paid orders. Doesn't access the store: the caller confirms the order if GrantAndSave returns true.
 class OrderDesk {
 public:
     using Listeners = std::vector<Engine::Ref<APurchaseListener>>;
@@ -20,7 +20,7 @@ public:
     Listeners ListenersTo(const std::string& productID) const;
 
     // Grants the order. Returns true if everything is granted and saved.
-    Engine::Task<bool> Serve(StoreOrder order);
+    Engine::Task<bool> GrantAndSave(StoreOrder order);
     // Adds the product to the purchase history.
     void Register(const std::string& productID);
 

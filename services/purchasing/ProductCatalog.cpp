@@ -14,7 +14,7 @@ static bool Contains(const Names& names, std::string_view name) {
 
 bool PurchasingUtils::IsKnownStore(std::string_view name) { return Contains(NATIVE_STORE_IDS, name) || Contains(CUSTOM_STORE_IDS, name); }
 
-bool PurchasingUtils::IsApples(std::string_view name) { return name == "AppleAppStore" || name == "MacAppStore"; }
+bool PurchasingUtils::IsAppleStore(std::string_view name) { return name == "AppleAppStore" || name == "MacAppStore"; }
 bool PurchasingUtils::IsBuiltIn(std::string_view name) { return Contains(NATIVE_STORE_IDS, name) || name == "XboxStore" || name == "fake"; }
 
 std::string CustomProductCatalogItem::ID() const { return ProductID(RawID).ID(); }

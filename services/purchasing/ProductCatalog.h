@@ -13,7 +13,7 @@ inline constexpr std::array CUSTOM_STORE_IDS = {"Xsolla", "XsollaStore", "Nutaku
 bool IsKnownStore(std::string_view name);
 // Returns whether the store reports each pending order itself. For others the game must process the fetched orders.
 bool IsBuiltIn(std::string_view name);
-bool IsApples(std::string_view name);
+bool IsAppleStore(std::string_view name);
 
 }  // namespace PurchasingUtils
 

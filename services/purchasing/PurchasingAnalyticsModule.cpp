@@ -53,7 +53,7 @@ private:
 
     static std::string_view StoreOf() {
         auto* purchasing = Engine::As<IAPManager>(AGame::Service<IPurchasingManager>());
-        return purchasing && PurchasingUtils::IsApples(purchasing->ActiveStoreName()) ? "apple" : "google";
+        return purchasing && PurchasingUtils::IsAppleStore(purchasing->ActiveStoreName()) ? "apple" : "google";
     }
 
     void Report(const StoreProduct& product, const StoreOrder* order, std::string_view restored) {

@@ -29,7 +29,7 @@ StoreProduct LocalStoreCatalog::QuestionToEnd(StoreProduct product) const {
     return product;
 }
 
-Engine::Task<> ASimulatedStore::Answer() const {
+Engine::Task<> ASimulatedStore::WaitForAnswer() const {
     co_await Engine::UnscaledSeconds(_answerSeconds);
     if (_trouble == StoreTrouble::Silent) co_await Engine::While([this] { return _trouble == StoreTrouble::Silent; });
     if (_trouble == StoreTrouble::Unreachable) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, "There is no connection to the store");
@@ -53,17 +53,17 @@ Engine::Task<LocalOrder> ASimulatedStore::Sell(StoreProduct product, std::functi
     if (trouble == ListLate) throw PurchaseError(PurchaseFailureReason::UserCancelled, "The page was closed", true);
     if (trouble == Disconnect) throw ConnectionLost();
     if (trouble == RefusePaid) throw std::runtime_error("The payment has failed");
-    if (trouble == AnswerLate || trouble == DeliverAfterRestart) _heldBack.insert(order.TransactionID);
+    if (trouble == AnswerLate || trouble == DeliverAfterRestart) _unlistedOrders.insert(order.TransactionID);
     if (trouble == AnswerLate) co_await Engine::UnscaledSeconds(_lateAnswerSeconds);
     else if (trouble == LoseAnswer || trouble == DeliverAfterRestart) co_await Engine::Until([] { return false; });
-    _heldBack.erase(order.TransactionID);
+    _unlistedOrders.erase(order.TransactionID);
     co_return order;
 }
 
 std::vector<LocalOrder> ASimulatedStore::ListedOrders(const LocalStoreBook& book) const {
     std::vector<LocalOrder> orders = book.Orders();
     std::erase_if(orders, [this](const LocalOrder& order) {
-        return _heldBack.contains(order.TransactionID) || (order.ListedAt && *order.ListedAt > DateTime::UtcNow());
+        return _unlistedOrders.contains(order.TransactionID) || (order.ListedAt && *order.ListedAt > DateTime::UtcNow());
     });
     return orders;
 }

@@ -69,7 +69,7 @@ protected:
     const LocalStoreCatalog& Catalog() const { return *_catalog; }
     bool HasCatalog() const { return static_cast<bool>(_catalog); }
     // Waits until the store answers. Throws if there is no connection.
-    Engine::Task<> Answer() const;
+    Engine::Task<> WaitForAnswer() const;
     // Returns whether the player agrees. If no window is set, returns true.
     Engine::Task<bool> AskPlayer(StoreProduct product);
     bool IsAsking() const { return _isAsking; }
@@ -86,7 +86,7 @@ private:
     float _answerSeconds = 0;
     float _lateAnswerSeconds = 40, _lateListingSeconds = 20;
     bool _isAsking = false;
-    std::set<std::string> _heldBack;  // transactions that the store doesn't list yet
+    std::set<std::string> _unlistedOrders;  // transactions that the store doesn't list yet
 };
 
 }  // namespace Orvo::Purchasing

@@ -8,7 +8,7 @@
 
 namespace Orvo::Purchasing {
 
-static constexpr double LongestAnswer = 30, LongestDelay = 30;  // in seconds
+static constexpr double AnswerTimeout = 30, MaxRetryDelay = 30;  // in seconds
 
 StoreLink::StoreLink(Engine::Component& owner, IStoreController& store, const Settings& settings, PurchaseLog& log)
     : _owner(owner), _store(&store), _settings(settings), _log(log) {
@@ -19,11 +19,11 @@ StoreLink::StoreLink(Engine::Component& owner, IStoreController& store, const Se
 }
 
 void StoreLink::ListenToAccount(Accounts::IPlayerAccount& account) {
-    _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::SendPlayerToStore});
-    SendPlayerToStore(account.PlayerId());
+    _subscriptions.Listen(account.PlayerIdChanged(), {this, &StoreLink::SendAccountTokens});
+    SendAccountTokens(account.PlayerId());
 }
 
-void StoreLink::SendPlayerToStore(const std::string& playerId) {
+void StoreLink::SendAccountTokens(const std::string& playerId) {
     if (!_store || playerId.empty()) return;
     if (auto* apple = _store->Apple()) apple->SetAppAccountToken(StoreAccountTokens::AppleAppAccountToken(playerId));
     if (auto* google = _store->GooglePlay()) google->SetObfuscatedAccountId(StoreAccountTokens::GoogleObfuscatedAccountId(playerId));
@@ -36,8 +36,8 @@ StoreProductRef StoreLink::FindProduct(const std::string& id) const {
 }
 
 template <class T>
-Engine::Task<T> StoreLink::InTime(Engine::Task<T> answer) {
-    double giveUpAt = Engine::Time::RealSinceStart() + LongestAnswer;
+Engine::Task<T> StoreLink::WithTimeout(Engine::Task<T> answer) {
+    double giveUpAt = Engine::Time::RealSinceStart() + AnswerTimeout;
     if (!answer.IsDone()) co_await Engine::Until([&] { return answer.IsDone() || Engine::Time::RealSinceStart() >= giveUpAt; });
     if (!answer.IsDone()) {
         answer.Cancel();
@@ -48,7 +48,7 @@ Engine::Task<T> StoreLink::InTime(Engine::Task<T> answer) {
 
 Engine::Task<> StoreLink::Load() {
     if (!_isConnected) {
-        co_await InTime(_store->Connect());
+        co_await WithTimeout(_store->Connect());
         _isConnected = true;
         _log.Info("Store connected - fetching products");
         Connected.Dispatch(*this);
@@ -56,7 +56,7 @@ Engine::Task<> StoreLink::Load() {
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(_store->StoreName());
     if (catalog.empty()) _log.Warning("No products found in catalog to fetch");
     std::vector<StoreProductRef> products;
-    for (StoreProduct& product : co_await InTime(_store->LoadProducts(std::move(catalog))))
+    for (StoreProduct& product : co_await WithTimeout(_store->LoadProducts(std::move(catalog))))
         products.push_back(std::make_shared<StoreProduct>(std::move(product)));
     _products = std::move(products);
     _log.Info(fmt::format("Products fetched: {}", _products.size()));
@@ -72,7 +72,7 @@ Engine::Task<> StoreLink::Load() {
 Engine::Task<> StoreLink::LoadOrders() {
     auto changesBefore = static_cast<std::ptrdiff_t>(_changes.size());
     std::string account = _store->AccountId();
-    std::vector<StoreOrder> orders = co_await InTime(_store->LoadOrders(_products));
+    std::vector<StoreOrder> orders = co_await WithTimeout(_store->LoadOrders(_products));
     if (account != _store->AccountId()) throw std::runtime_error("The player has signed in or out during the request");
     auto isNewer = [&](const StoreOrder& order) {
         return std::find(_changes.begin() + changesBefore, _changes.end(), order.TransactionID) != _changes.end();
@@ -88,7 +88,7 @@ Engine::Task<> StoreLink::LoadOrders() {
     _orders = std::move(orders);
 }
 
-Engine::Task<bool> StoreLink::Ask() {
+Engine::Task<bool> StoreLink::TryUpdate() {
     try {
         co_await Load();
     } catch (const std::exception& error) {
@@ -101,26 +101,26 @@ Engine::Task<bool> StoreLink::Ask() {
 }
 
 Engine::Task<> StoreLink::Update() {
-    int number = ++_wanted;
+    int number = ++_requestedUpdate;
     if (_isUpdating) {
-        co_await Engine::Until([=, this] { return _answered >= number; });
+        co_await Engine::Until([=, this] { return _completedUpdate >= number; });
         co_return;
     }
     Engine::Busy updating(_isUpdating);
-    for (int failures = 0; _answered < _wanted;) {
-        int asked = _wanted;
-        if (co_await Ask()) {
-            _answered = asked;
+    for (int failures = 0; _completedUpdate < _requestedUpdate;) {
+        int currentUpdate = _requestedUpdate;
+        if (co_await TryUpdate()) {
+            _completedUpdate = currentUpdate;
             continue;
         }
         int maxAttempts = _isConnected ? _settings._productFetchMaxAttempts : _settings._storeConnectMaxAttempts;
         if (++failures == std::max(2, maxAttempts) && _products.empty()) Unavailable.Dispatch(*this, _problem);
-        co_await Engine::UnscaledSeconds(std::min(std::exp2(failures - 1), LongestDelay));
+        co_await Engine::UnscaledSeconds(std::min(std::exp2(failures - 1), MaxRetryDelay));
     }
 }
 
 Engine::Task<> StoreLink::SignIn() {
-    if (co_await _store->SignIn() && !co_await Ask()) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, _problem);
+    if (co_await _store->SignIn() && !co_await TryUpdate()) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, _problem);
 }
 
 void StoreLink::Remove(const std::string& transactionID) {
@@ -137,7 +137,7 @@ void StoreLink::Receive(const StoreOrder& order) {
 
 Engine::Task<bool> StoreLink::Confirm(StoreOrder order) {
     try {
-        co_await InTime(_store->Confirm(order));
+        co_await WithTimeout(_store->Confirm(order));
     } catch (const std::exception& error) {
         _log.Warning(fmt::format("Order confirmation failed: {}", error.what()));
         co_return false;

@@ -34,8 +34,8 @@ public:
     bool AreOrdersLoaded() const { return _areOrdersLoaded; }
 
     // Asks the store once for its products and orders. Returns false if it doesn't answer.
-    Engine::Task<bool> Ask();
-    // Repeats Ask until the store answers.
+    Engine::Task<bool> TryUpdate();
+    // Repeats TryUpdate until the store answers.
     Engine::Task<> Update();
     // Prepares a purchase. Throws a PurchaseError if the player can't buy now.
     Engine::Task<> SignIn();
@@ -57,9 +57,9 @@ private:
     Engine::Task<> LoadOrders();
     void Remove(const std::string& transactionID);
     template <class T>
-    Engine::Task<T> InTime(Engine::Task<T> answer);
+    Engine::Task<T> WithTimeout(Engine::Task<T> answer);
     void ListenToAccount(Accounts::IPlayerAccount& account);
-    void SendPlayerToStore(const std::string& playerId);
+    void SendAccountTokens(const std::string& playerId);
     void OnStoreDisconnected(const std::string& message);
 
     Engine::Component& _owner;
@@ -73,7 +73,7 @@ private:
     bool _isConnected = false, _areOrdersLoaded = false;
     std::string _problem;  // why the last request has failed; empty if it has succeeded
     bool _isUpdating = false;
-    int _wanted = 0, _answered = 0;  // numbers of the last requested update, and of the last one that the store has answered
+    int _requestedUpdate = 0, _completedUpdate = 0;  // numbers of the last requested update, and of the last one that the store has answered
     Core::Subscriptions _subscriptions;
 };
 

@@ -46,7 +46,7 @@ void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {
     Recompute();
 }
 
-bool ASubscriptionManager::Owns(const std::string& productId) const {
+bool ASubscriptionManager::HandlesProduct(const std::string& productId) const {
     const std::vector<std::string>& ids = ProductIds();
     return std::find(ids.begin(), ids.end(), productId) != ids.end();
 }
@@ -57,11 +57,11 @@ SubscriptionStatus ASubscriptionManager::StatusOf(const std::string& productId) 
 }
 
 void ASubscriptionManager::SetKnownStatus(const SubscriptionStatus& status) {
-    if (Owns(status.ProductId)) _statuses.insert_or_assign(status.ProductId, status);
+    if (HandlesProduct(status.ProductId)) _statuses.insert_or_assign(status.ProductId, status);
 }
 
 void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status) {
-    if (!Owns(status.ProductId)) return;
+    if (!HandlesProduct(status.ProductId)) return;
     SetKnownStatus(status);
     Recompute();
 }
@@ -103,7 +103,7 @@ void ASingleSubscriptionManager::Purchase() {
 }
 
 std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string& productId, std::string_view store) {
-    if (PurchasingUtils::IsApples(store)) return "itms-apps://apps.apple.com/account/subscriptions";
+    if (PurchasingUtils::IsAppleStore(store)) return "itms-apps://apps.apple.com/account/subscriptions";
     std::string page = "https://play.google.com/store/account/subscriptions";
     if (store != "GooglePlay" || productId.empty()) return page;
     std::string game = Engine::Content::Settings().value("applicationId", "");
@@ -115,7 +115,7 @@ static StoreLink* FindStoreOf(const std::string& productId) {
     return purchasing ? purchasing->FindSubscription(productId) : nullptr;
 }
 
-static bool HasPage(const IStoreController& store) { return store.StoreName() == "GooglePlay" || PurchasingUtils::IsApples(store.StoreName()); }
+static bool HasPage(const IStoreController& store) { return store.StoreName() == "GooglePlay" || PurchasingUtils::IsAppleStore(store.StoreName()); }
 
 // Opens the store's page for managing a subscription while it is active. If the store has no such page, lets the player end the
 // subscription in the game.

@@ -14,7 +14,7 @@ public:
     bool IsActive() const { return _active.IsActive; }
     const SubscriptionStatus& Active() const { return _active; }  // has an empty product ID if none is active
     SubscriptionStatus StatusOf(const std::string& productId) const;
-    bool Owns(const std::string& productId) const;
+    bool HandlesProduct(const std::string& productId) const;
 
     Utils::SafeSignal<> OnActivated, OnRenewed, OnExpired, OnChanged;
 

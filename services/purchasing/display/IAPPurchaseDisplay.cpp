@@ -82,8 +82,8 @@ void IAPPurchaseButton::Show(const ProductTexts& texts) {
     IAPPurchaseDisplay::Show(texts);
     auto* store = AGame::Service<IPurchasingManager>();
     bool isBusy = texts.State == InProgress || (store && store->RestoringTransactions());
-    bool isThere = texts.State != Unavailable && texts.State != Missing;  // a tap on a deferred product opens an explanation
-    if (_button) _button->SetInteractable(isThere && !(isBusy && _uninteractiveWhenPurchasing));
+    bool isAvailable = texts.State != Unavailable && texts.State != Missing;  // a tap on a deferred product opens an explanation
+    if (_button) _button->SetInteractable(isAvailable && !(isBusy && _uninteractiveWhenPurchasing));
 }
 
 void IAPPurchaseButton::OnClicked() {

@@ -100,7 +100,7 @@ void VCOfferExchangeButton::UpdateOffer() {
     View::SetToggle(_freeToggle, _price.IsFree());
 }
 
-Engine::Task<> VCOfferExchangeButton::Synchronize() {
+Engine::Task<> VCOfferExchangeButton::BuyOffer() {
     if (!_offer || !_reward) co_return;
     auto& currencies = AGame::The<Currencies::ICurrencyManager>();
     std::string id = _offer->OfferID();

@@ -31,8 +31,8 @@ protected:
 
 private:
     void UpdateOffer();
-    void OnClicked() { Synchronize(); }
-    Engine::Task<> Synchronize();
+    void OnClicked() { BuyOffer(); }
+    Engine::Task<> BuyOffer();
 
     std::string _exchangeOfferID;
     Engine::Ref<Engine::Button> _button;

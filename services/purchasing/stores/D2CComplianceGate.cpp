@@ -9,7 +9,7 @@ namespace Orvo::Purchasing {
 using Core::AGame;
 
 Engine::Task<Engine::Ref<IStoreController>> D2CStoreProvider::ResolveStoreAsync(std::stop_token) {
-    if (!_rules.Choose(WebShop::StoreName)) co_return nullptr;
+    if (!_rules.ShouldUse(WebShop::StoreName)) co_return nullptr;
     for (IStoreController* store : GetObject().GetComponents<IStoreController>()) {
         if (store->StoreName() == WebShop::StoreName) co_return store;
     }

@@ -22,7 +22,7 @@ std::string LocalXsollaSdk::MakeToken(std::string_view claims) {
 }
 
 Engine::Task<std::string> LocalXsollaSdk::SilentLogin() {
-    co_await Answer();
+    co_await WaitForAnswer();
     if (Engine::Preferences::GetInt(SignedIn) != 1) co_return MakeToken(R"({"type": "device", "sub": "this device"})");
     auto tomorrow = std::chrono::duration_cast<std::chrono::seconds>(Engine::Time::UtcNow().time_since_epoch()).count() + 24 * 60 * 60;
     co_return MakeToken(fmt::format(R"({{"type": "xsolla_login", "username": "{}", "sub": "1", "exp": {}}})", _accountName, tomorrow));
@@ -37,7 +37,7 @@ Engine::Task<std::string> LocalXsollaSdk::ShowLogin() {
 void LocalXsollaSdk::ClearToken() { Engine::Preferences::Delete(SignedIn); }
 
 Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::GetProducts(std::string, std::vector<std::string> skus) {
-    co_await Answer();
+    co_await WaitForAnswer();
     std::vector<XsollaProduct> products;
     for (const std::string& sku : skus) {
         const LocalStoreProduct* localProduct = Catalog().Find(sku, "Xsolla");
@@ -49,7 +49,7 @@ Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::GetProducts(std::string
 }
 
 Engine::Task<std::vector<XsollaPurchase>> LocalXsollaSdk::GetPurchases(std::string accessToken) {
-    co_await Answer();
+    co_await WaitForAnswer();
     LocalStoreBook book = Book(accessToken);
     std::vector<XsollaPurchase> purchases;
     for (const LocalOrder& order : ListedOrders(book)) {
@@ -65,7 +65,7 @@ static bool IsConsumable(const std::string& sku) {
 }
 
 Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, std::string sku) {
-    co_await Answer();
+    co_await WaitForAnswer();
     const LocalStoreProduct* localProduct = Catalog().Find(sku, "Xsolla");
     bool isOwned = std::ranges::count(ListedOrders(Book(accessToken)), sku, &LocalOrder::ProductId) > 0 && !IsConsumable(sku);
     if (!localProduct || isOwned) throw XsollaError(XsollaErrorCode::Unknown, isOwned ? "The player owns it" : "There is no such product");
@@ -85,7 +85,7 @@ Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string accessToken, s
 }
 
 Engine::Task<> LocalXsollaSdk::Consume(std::string accessToken, std::string, int, std::string transactionId) {
-    co_await Answer();
+    co_await WaitForAnswer();
     if (!Book(accessToken).Confirm(transactionId, ProductType::Consumable)) throw XsollaError(XsollaErrorCode::Unknown, "There is no such order");
 }
 

@@ -11,7 +11,7 @@ StoreDevice& StoreDevice::Current() {
     return device;
 }
 
-static bool Lists(const std::vector<std::string>& codes, const std::string& country) {
+static bool ContainsCountry(const std::vector<std::string>& codes, const std::string& country) {
     auto plain = [](std::string_view text) {
         std::string letters;
         for (char letter : text) {
@@ -22,14 +22,14 @@ static bool Lists(const std::vector<std::string>& codes, const std::string& coun
     return !country.empty() && std::ranges::any_of(codes, [&](const std::string& code) { return plain(code) == plain(country); });
 }
 
-bool StoreRules::Choose(std::string_view store) const {
+bool StoreRules::ShouldUse(std::string_view store) const {
     const StoreDevice& device = StoreDevice::Current();
     if (!_enable) return false;
     if (!device.WantedStore.empty()) return device.WantedStore == store;
     bool isNativeStoreMissing =
         (_useIfGooglePlayUnavailable && !device.HasGooglePlay) || (_useIfAppNotInstalledFromGooglePlay && !device.IsInstalledFromGooglePlay);
-    return _alwaysUse || Lists(_priorityCountryCodes, device.Country) ||
-           (isNativeStoreMissing && (_useAsFallbackStore || Lists(_fallbackCountryCodes, device.Country)));
+    return _alwaysUse || ContainsCountry(_priorityCountryCodes, device.Country) ||
+           (isNativeStoreMissing && (_useAsFallbackStore || ContainsCountry(_fallbackCountryCodes, device.Country)));
 }
 
 Engine::Task<int> GooglePlayBillingUtils::CheckBillingAvailability() {

@@ -32,7 +32,7 @@ struct StoreDevice {
 class StoreRules {
 public:
     static void Describe(Engine::TypeBuilder<StoreRules>& type);
-    bool Choose(std::string_view store) const;
+    bool ShouldUse(std::string_view store) const;
 
 private:
     bool _enable = true;

@@ -103,7 +103,7 @@ Engine::Task<> WebShop::RefreshEligiblePaymentProviders() {
     _manager->OnStateChange().Dispatch();
 }
 
-Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::WindowDetail* window) {
+Engine::Task<std::string> WebShop::ReadChoice(Engine::Ref<WebShop> self, View::WindowDetail* window) {
     self->_isAsking = true;
     View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (self) self->_isAsking = false;
@@ -116,7 +116,7 @@ std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct
     PaymentOptions options{metadata.LocalizedPriceString, _eligible.Names, metadata.HasWebshop ? metadata.WebshopPriceString : ""};
     if (!_service || !_eligible.IsChoiceOffered || options.Count() < 2 || !_paymentOptionWindow) return std::nullopt;
     auto* window = _paymentOptionWindow->OpenWindow(options);
-    return window ? std::optional(Answer(this, window)) : std::nullopt;
+    return window ? std::optional(ReadChoice(this, window)) : std::nullopt;
 }
 
 Engine::Task<bool> WebShop::OpenStartPage() {

@@ -45,7 +45,7 @@ private:
     void Log(Engine::LogLevel level, const std::string& message) const { _manager->Log(level, "[D2C] " + message); }
     void SetOutcome(const std::string& outcome);
     void TearDown();
-    static Engine::Task<std::string> Answer(Engine::Ref<WebShop> self, View::WindowDetail* window);
+    static Engine::Task<std::string> ReadChoice(Engine::Ref<WebShop> self, View::WindowDetail* window);
     static Engine::Task<bool> IsCompliant(Engine::Ref<WebShop> self, StoreOrder cart);
 
     CheckoutMode _checkoutMode = CheckoutMode::ExternalBrowser;

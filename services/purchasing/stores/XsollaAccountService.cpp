@@ -66,27 +66,27 @@ void XsollaAccountService::Activate() {
 
 // Operations
 
-int XsollaAccountService::Begin() {
+int XsollaAccountService::StartOperation() {
     if (std::exchange(_isBusy, true)) return 0;
     int operation = ++_operation;
-    Watch(operation);
+    EndAfterTimeout(operation);
     OnChanged.Dispatch();
     return operation;
 }
 
-void XsollaAccountService::End(int operation) {
+void XsollaAccountService::EndOperation(int operation) {
     if (!_isBusy || operation != _operation) return;  // the operation was given up, and another one is running
     _isBusy = false;
     ++_operation;
     OnChanged.Dispatch();
 }
 
-Engine::Task<> XsollaAccountService::Watch(int operation) {
+Engine::Task<> XsollaAccountService::EndAfterTimeout(int operation) {
     double giveUpAt = Engine::Time::RealSinceStart() + LongestOperation;
     co_await Engine::Until([=, this] { return _operation != operation || Engine::Time::RealSinceStart() >= giveUpAt; });
     if (_operation != operation) co_return;
     DebugLite::LogWarning("[XsollaAccount] An account operation never reported back - clearing the busy state so the UI stays usable.");
-    End(operation);
+    EndOperation(operation);
 }
 
 // Tokens
@@ -102,7 +102,7 @@ Engine::Task<std::string> XsollaAccountService::AskForToken(bool isSilent) {
     co_return "";
 }
 
-bool XsollaAccountService::TakeToken(const std::string& token) {
+bool XsollaAccountService::UseToken(const std::string& token) {
     XsollaAccountInfo info = XsollaAccountInfo::FromAccessToken(token);
     if (info.IsSignedIn) {
         _current = info;
@@ -120,7 +120,7 @@ Engine::Task<> XsollaAccountService::Refresh() {
     std::string token;
     if (HasAccountLogin()) token = co_await AskForToken(true);
     bool wasSignedIn = IsSignedIn();
-    if (!TakeToken(token) && wasSignedIn) {
+    if (!UseToken(token) && wasSignedIn) {
         DebugLite::LogWarning("[XsollaAccount] Silent login did not return an account token; keeping the last known-good account session rather than "
                               "falling back to device-id.");
     }
@@ -128,36 +128,36 @@ Engine::Task<> XsollaAccountService::Refresh() {
 
 Engine::Task<> XsollaAccountService::AskPlayer(bool explain) {
     if (explain && _whySignInWindow) co_await View::AnswerOf(_whySignInWindow->OpenWindow());
-    if (!TakeToken(co_await AskForToken(false))) co_await Refresh();
+    if (!UseToken(co_await AskForToken(false))) co_await Refresh();
 }
 
 Engine::Task<> XsollaAccountService::SignIn() {
-    int operation = Begin();
+    int operation = StartOperation();
     if (operation == 0) co_return;
     if (IXsollaSdk* sdk = Sdk()) sdk->ClearToken();
     co_await AskPlayer(false);
-    End(operation);
+    EndOperation(operation);
 }
 
 Engine::Task<> XsollaAccountService::SignOut() {
-    int operation = Begin();
+    int operation = StartOperation();
     if (operation == 0) co_return;
     if (IXsollaSdk* sdk = Sdk()) sdk->ClearToken();
     SetHasAccountLogin(false);
     _current = {};
     _accessToken.clear();
     OnSignedOut.Dispatch();
-    End(operation);
+    EndOperation(operation);
 }
 
 Engine::Task<XsollaPurchaseLogin> XsollaAccountService::EnsureSignedInForPurchase() {
     bool hadAccount = HasAccountLogin();
-    int operation = IsSignedIn() ? 0 : Begin();
+    int operation = IsSignedIn() ? 0 : StartOperation();
     if (operation != 0) {
-        bool isSignedIn = hadAccount && TakeToken(co_await AskForToken(true));
+        bool isSignedIn = hadAccount && UseToken(co_await AskForToken(true));
         if (!hadAccount && Sdk()) Sdk()->ClearToken();
         if (!isSignedIn) co_await AskPlayer(true);
-        End(operation);
+        EndOperation(operation);
     }
     if (IsSignedIn()) co_return XsollaPurchaseLogin::Account;
     co_return hadAccount ? XsollaPurchaseLogin::AccountUnavailable : XsollaPurchaseLogin::Guest;

@@ -52,12 +52,12 @@ public:
 
 private:
     // Starts an operation and returns its number, or 0 if another one is running.
-    int Begin();
-    void End(int operation);
-    Engine::Task<> Watch(int operation);
+    int StartOperation();
+    void EndOperation(int operation);
+    Engine::Task<> EndAfterTimeout(int operation);
     Engine::Task<std::string> AskForToken(bool isSilent);
     // Uses the token from now on, if it belongs to an account. Returns false if it only identifies the device.
-    bool TakeToken(const std::string& token);
+    bool UseToken(const std::string& token);
     Engine::Task<> AskPlayer(bool explain);
     static void SetHasAccountLogin(bool hasLogin);
     IXsollaSdk* Sdk() const { return GetComponent<IXsollaSdk>(); }

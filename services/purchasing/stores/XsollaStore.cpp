@@ -142,7 +142,7 @@ Engine::Task<> XsollaStore::Confirm(StoreOrder order) {
 }
 
 Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsync(std::stop_token) {
-    if (!_rules.Choose(XsollaStore::Name)) co_return nullptr;
+    if (!_rules.ShouldUse(XsollaStore::Name)) co_return nullptr;
     auto* store = GetComponent<XsollaStore>();
     auto* account = GetComponent<XsollaAccountService>();
     if (account && store->IsAvailable()) {

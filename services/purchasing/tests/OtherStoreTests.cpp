@@ -48,7 +48,7 @@ TEST_F(OtherStores, AreChosenByCountryAndInstallationSource) {
                                  {"", false, false, false}}) {
         StoreDevice::Current() = {
             .Country = testCase.country, .HasGooglePlay = testCase.hasGooglePlay, .IsInstalledFromGooglePlay = testCase.isFromThere};
-        EXPECT_EQ(StoreRules().Choose("Xsolla"), testCase.isChosen) << testCase.country;
+        EXPECT_EQ(StoreRules().ShouldUse("Xsolla"), testCase.isChosen) << testCase.country;
     }
 }
 
