@@ -63,9 +63,9 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     // costs no video ticket.
     while (place->IsAvailable()) place->RegisterUse();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
-    EXPECT_FALSE(ads->PaysAt("doubleReward"));
+    EXPECT_FALSE(ads->GrantsRewardAt("doubleReward"));
     ads->KeepReward("doubleReward");
-    EXPECT_TRUE(ads->PaysAt("doubleReward"));
+    EXPECT_TRUE(ads->GrantsRewardAt("doubleReward"));
     currencies->SetCurrency({passes, 1});
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("doubleReward", nullptr).Result(), Orvo::Skipits::SkipResult::Video);
     EXPECT_TRUE(Orvo::Adverts::WatchVideo("doubleReward").Result());

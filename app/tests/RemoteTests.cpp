@@ -131,8 +131,8 @@ TEST_F(RemoteConfiguration, AppliesRemoteSettingsForVideoAds) {
     Start({{"placements", {{"revive", {{"useLimitConfig", {{"maxUses", 8}}}}}}}, {"places", {{"entries", Json::array({later})}}}});
     EXPECT_EQ(Entities::Monetization::MonetizationManager::Find("revive")->GetRemainingUses(), 8);
     auto& ads = *AGame::Service<Orvo::Adverts::IAds>();
-    EXPECT_FALSE(ads.PaysAt("doubleReward"));
-    EXPECT_TRUE(ads.PaysAt("revive"));
+    EXPECT_FALSE(ads.GrantsRewardAt("doubleReward"));
+    EXPECT_TRUE(ads.GrantsRewardAt("revive"));
 }
 
 // Parses lines such as "| `key`, `other` | description: `{"a": 1}`, `{"b": 2}` |".

@@ -26,14 +26,14 @@ float BannerUtil::GetBannerHeight(BannerSize size) { return PixelsPerPoint() * G
 
 float BannerSlide::OnFrame() {
     auto* ads = Core::AGame::Service<IAds>();
-    float targetShare = ads && ads->IsBannerSetToVisible() ? 1 : 0;
-    if (targetShare > 0) _height = ads->GetBannerHeight();
+    float targetFraction = ads && ads->IsBannerSetToVisible() ? 1 : 0;
+    if (targetFraction > 0) _height = ads->GetBannerHeight();
     // The banner slides in within a quarter of a second. While the loading screen covers it, it appears at once.
     auto step = Core::AGame::IsLoaded() ? static_cast<float>(Engine::Time::UnscaledDelta() / 0.25) : 1;
-    return _shown += std::clamp(targetShare - _shown, -step, step);
+    return _visibleFraction += std::clamp(targetFraction - _visibleFraction, -step, step);
 }
 
-Engine::Rect BannerSlide::Above(const Engine::Rect& area) const {
+Engine::Rect BannerSlide::AreaAboveBanner(const Engine::Rect& area) const {
     return {{area.min.x, area.min.y + Height()}, {area.size.x, area.size.y - Height()}};
 }
 
@@ -44,7 +44,7 @@ protected:
         _banner.OnFrame();
         SafeAreaController::OnFrame();
     }
-    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaController::GetSafeArea()); }
+    Engine::Rect GetSafeArea() const override { return _banner.AreaAboveBanner(SafeAreaController::GetSafeArea()); }
 
 private:
     BannerSlide _banner;
@@ -57,7 +57,7 @@ protected:
         _banner.OnFrame();
         SafeAreaLayout::OnFrame();
     }
-    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaLayout::GetSafeArea()); }
+    Engine::Rect GetSafeArea() const override { return _banner.AreaAboveBanner(SafeAreaLayout::GetSafeArea()); }
 
 private:
     BannerSlide _banner;

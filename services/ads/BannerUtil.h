@@ -15,12 +15,12 @@ float GetBannerHeight(BannerSize size);  // in pixels
 // Animates a banner's appearance: 0 is hidden, 1 is fully visible.
 class BannerSlide {
 public:
-    float OnFrame();
-    float Height() const { return _shown * _height; }  // height of the visible part, in pixels
-    Engine::Rect Above(const Engine::Rect& area) const;
+    float OnFrame();                                               // updates the animation, and returns its new state from 0 to 1
+    float Height() const { return _visibleFraction * _height; }    // height of the visible part, in pixels
+    Engine::Rect AreaAboveBanner(const Engine::Rect& area) const;  // returns the part of the area that the banner doesn't cover
 
 private:
-    float _shown = 0;
+    float _visibleFraction = 0;
     float _height = 0;
 };
 

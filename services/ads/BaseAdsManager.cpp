@@ -22,7 +22,7 @@ Engine::Task<> BaseAdsManager::LoadRoutine(Loader::ProgressCallback) {
     for (AAdverts* adverts : GetAdverts()) {
         if (std::ranges::find(_networks, adverts, &Engine::Ref<AAdverts>::Get) != _networks.end()) continue;
         _networks.emplace_back(adverts);
-        Link(*adverts);
+        ConnectSignals(*adverts);
     }
     for (const auto& adverts : std::vector(_networks)) {
         if (!adverts) continue;
@@ -48,9 +48,9 @@ void BaseAdsManager::OnDestroy() {
     SetMuted(false);
 }
 
-void BaseAdsManager::Link(AAdverts& adverts) {
+void BaseAdsManager::ConnectSignals(AAdverts& adverts) {
     for (std::size_t type = 0; type < AdTypeCount; ++type) {
-        if (IFullScreenAds* part = adverts.FullScreen(static_cast<AdType>(type))) Link(*part);
+        if (IFullScreenAds* part = adverts.FullScreen(static_cast<AdType>(type))) ConnectSignals(*part);
     }
     if (IBannerAds* banner = adverts.Banner()) {
         banner->SetToVisibleChange.AddListener({this, [this](bool isVisible) { OnBannerSetToVisibleChangeSignal.Dispatch(isVisible); }});
@@ -68,7 +68,7 @@ void BaseAdsManager::Link(AAdverts& adverts) {
                                      }});
 }
 
-void BaseAdsManager::Link(IFullScreenAds& part) {
+void BaseAdsManager::ConnectSignals(IFullScreenAds& part) {
     AdType type = part.Type();
     AdSignals& signals = part.Signals;
     signals.AvailabilityChange.AddListener({this, [=, this](bool) { OnLoadedChange(type); }});
@@ -94,8 +94,8 @@ std::vector<IFullScreenAds*> BaseAdsManager::PartsOf(AdType type) const {
 }
 
 bool BaseAdsManager::IsRemoved(AdType type) const {
-    bool comesUnasked = type == AdType::Interstitial || type == AdType::AppOpen || type == AdType::Popup;
-    return comesUnasked && HasRemoveAds();
+    bool appearsAutomatically = type == AdType::Interstitial || type == AdType::AppOpen || type == AdType::Popup;
+    return appearsAutomatically && HasRemoveAds();
 }
 
 bool BaseAdsManager::HasLiveAd(AdType type) const {

@@ -74,8 +74,8 @@ protected:
 private:
     std::vector<std::string>& EarnedRewards() { return _earnedRewards ? _earnedRewards->GetValue()->List : _earnedInThisRun; }
     bool ShouldMute(AdType type) const;
-    void Link(AAdverts& adverts);
-    void Link(IFullScreenAds& part);
+    void ConnectSignals(AAdverts& adverts);
+    void ConnectSignals(IFullScreenAds& part);
     void SetMuted(bool isMuted);
     void SetAdsContext(AdsContext context);
     static void SetCurrentAdInfo(const AdInfoRef& ad);

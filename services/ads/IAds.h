@@ -20,7 +20,7 @@ public:
     virtual bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds = false) = 0;
     // Returns whether the location grants a reward now. It may have conditions and a usage limit. Rewards that were already earned are granted
     // in any case.
-    virtual bool PaysAt(const std::string& location) { return true; }
+    virtual bool GrantsRewardAt(const std::string& location) { return true; }
     // Returns the signals for adverts of this type. Those of AdType::OfferWall are never dispatched: use the OnOfferWall signals below.
     virtual AdSignals& Signals(AdType type) = 0;
 

@@ -15,8 +15,8 @@ using Purchasing::IPurchasingHistoryTracker;
 using Purchasing::IPurchasingManager;
 
 const OptimizedAdManagerConfig& MultiSourceECPMOptimizedAdsManager::Config() const {
-    static const OptimizedAdManagerConfig usual;
-    return _config ? *_config : usual;
+    static const OptimizedAdManagerConfig defaults;
+    return _config ? *_config : defaults;
 }
 
 // Returns the adverts that can be shown now, best first. HasLiveAd and ShowLiveAd both use this function, so that an advert that was reported as
@@ -39,18 +39,19 @@ std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimized
 
     const OptimizedAdManagerConfig& config = Config();
     auto mode = _preferInterstitialAds ? config.ForceShowInterstitials : InterstitialsAsRewardedVideoMode::NotActive;
-    bool isPaying = mode != InterstitialsAsRewardedVideoMode::NotActive;
-    bool usesBoth = isPaying || config.UseRewardedInterstitialAsRewardedVideo;
+    bool prefersInterstitials = mode != InterstitialsAsRewardedVideoMode::NotActive;
+    bool usesBoth = prefersInterstitials || config.UseRewardedInterstitialAsRewardedVideo;
     double now = Engine::Time::UnscaledNow();
-    if (!isPaying && usesBoth && (now < _waitsForVideo || now < _waitsForInterstitial)) return {};
+    if (!prefersInterstitials && usesBoth && (now < _videoWaitEnd || now < _interstitialWaitEnd)) return {};
 
     bool hasVideo = false;
     for (AAdverts* adverts : GetAdverts()) {
         if (mode != InterstitialsAsRewardedVideoMode::OnlyInterstitial)
-            hasVideo |= add(adverts->FullScreen(AdType::RewardedVideo), isPaying ? VideoFallback : NoOptimization);
-        if (usesBoth) add(adverts->FullScreen(AdType::RewardedInterstitial), isPaying ? InterstitialPreference : InterstitialBetterRevenue);
+            hasVideo |= add(adverts->FullScreen(AdType::RewardedVideo), prefersInterstitials ? VideoFallback : NoOptimization);
+        if (usesBoth)
+            add(adverts->FullScreen(AdType::RewardedInterstitial), prefersInterstitials ? InterstitialPreference : InterstitialBetterRevenue);
     }
-    if (!hasVideo && !isPaying) {
+    if (!hasVideo && !prefersInterstitials) {
         for (Choice& choice : choices) choice.reason = InterstitialFallback;
     }
     if (usesBoth) std::ranges::stable_sort(choices, std::ranges::greater(), worth);
@@ -83,10 +84,10 @@ void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     const OptimizedAdManagerConfig& config = Config();
     double timeout = type == AdType::RewardedVideo ? config.WaitForRewardedVideoTimeout : config.WaitForRewardedInterstitialTimeout;
     if (MultiSourceAdsManager::HasLiveAd(type)) {
-        WaitFor(type) = 0;
-    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitFor(type) &&
+        WaitEnd(type) = 0;
+    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitEnd(type) &&
                !MultiSourceAdsManager::HasLiveAd(AdType::RewardedInterstitial)) {
-        WaitFor(type) = Engine::Time::UnscaledNow() + timeout;
+        WaitEnd(type) = Engine::Time::UnscaledNow() + timeout;
         NotifyLoadedAfter(timeout);
     }
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);

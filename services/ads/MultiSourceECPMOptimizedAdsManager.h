@@ -45,12 +45,12 @@ private:
     // Returns the adverts that can be shown for a request of this type, best first.
     std::vector<Choice> FindChoices(AdType type) const;
     const OptimizedAdManagerConfig& Config() const;
-    double& WaitFor(AdType type) { return type == AdType::RewardedVideo ? _waitsForVideo : _waitsForInterstitial; }
+    double& WaitEnd(AdType type) { return type == AdType::RewardedVideo ? _videoWaitEnd : _interstitialWaitEnd; }
     Engine::Task<> NotifyLoadedAfter(double seconds);
 
     Engine::Ref<OptimizedAdManagerConfig> _config;
     bool _preferInterstitialAds = false;
-    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // unscaled time at which the wait ends
+    double _videoWaitEnd = 0, _interstitialWaitEnd = 0;  // unscaled time at which the wait ends
 };
 
 }  // namespace Orvo::Adverts

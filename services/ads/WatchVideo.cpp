@@ -30,7 +30,7 @@ Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay) {
     Engine::Ref<IAds> ads = Core::AGame::Service<IAds>();
     if (!ads || isRunning) co_return false;
     if (ads->TakeReward(locationID)) co_return true;
-    if (!ads->PaysAt(locationID)) co_return false;
+    if (!ads->GrantsRewardAt(locationID)) co_return false;
     struct Turn {
         Turn() { isRunning = true; }
         ~Turn() { isRunning = false; }
@@ -45,19 +45,19 @@ Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay) {
     co_return co_await IsAwaited() && ads && ads->TakeReward(locationID);
 }
 
-static Engine::Task<> WaitForReward(std::string locationID, Engine::Ref<Engine::Component> asker, Engine::Action<> ask) {
+static Engine::Task<> WaitForReward(std::string locationID, Engine::Ref<Engine::Component> owner, Engine::Action<> onReward) {
     constexpr double LongestDelay = 60;
     double limit = Engine::Time::UnscaledNow() + LongestDelay;
     auto isPaid = [&] {
         auto* ads = Core::AGame::Service<IAds>();
         return ads && ads->HasReward(locationID);
     };
-    co_await Engine::Until([&] { return !asker || isRunning || isPaid() || Engine::Time::UnscaledNow() >= limit; });
-    if (asker && asker->IsActiveAndEnabled() && !isRunning && isPaid()) ask();
+    co_await Engine::Until([&] { return !owner || isRunning || isPaid() || Engine::Time::UnscaledNow() >= limit; });
+    if (owner && owner->IsActiveAndEnabled() && !isRunning && isPaid()) onReward();
 }
 
-void CallWhenRewardArrives(std::string locationID, Engine::Component& asker, Engine::Action<> ask) {
-    WaitForReward(std::move(locationID), &asker, std::move(ask));
+void CallWhenRewardArrives(std::string locationID, Engine::Component& owner, Engine::Action<> onReward) {
+    WaitForReward(std::move(locationID), &owner, std::move(onReward));
 }
 
 }  // namespace Orvo::Adverts

@@ -21,9 +21,9 @@ namespace Orvo::Adverts {
 Engine::Task<bool> WatchVideo(std::string locationID, double rewardDelay = 0.5);
 bool IsVideoRunning();
 
-// Calls `ask` when the reward for the location is reported, if `asker` is still visible then. This is needed because some networks report the reward
-// several seconds after the video has closed.
-void CallWhenRewardArrives(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
+// Calls onReward when the reward for the location is reported, if the owner is still visible then. This is needed because some networks report
+// the reward several seconds after the video has closed.
+void CallWhenRewardArrives(std::string locationID, Engine::Component& owner, Engine::Action<> onReward);
 
 // Dispatched if a video was requested, but none was available or it couldn't be displayed.
 struct EventVideoMissing : Core::IEvent {

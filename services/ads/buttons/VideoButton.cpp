@@ -33,7 +33,7 @@ void VideoDisplay::SetDisabled(bool isDisabled) {
 void VideoDisplay::UpdateState() {
     auto* ads = AGame::Service<IAds>();
     auto* network = AGame::Service<Networking::NetworkConnectivityManager>();
-    if (!IsOpen() || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
+    if (!CanBeUsed() || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
     else if (!ads || (network && !network->IsConnected())) Show(AdvertState::Unavailable);
     else Show(ads->IsRewardedVideoReady() ? AdvertState::Ready : AdvertState::Loading);
     SignalStateUpdated.Dispatch();
@@ -58,9 +58,9 @@ void VideoButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &VideoButton::ShowAd});
 }
 
-bool VideoButton::IsOpen() const {
+bool VideoButton::CanBeUsed() const {
     auto* ads = AGame::Service<IAds>();
-    return VideoDisplay::IsOpen() && (!ads || ads->PaysAt(LocationID));
+    return VideoDisplay::CanBeUsed() && (!ads || ads->GrantsRewardAt(LocationID));
 }
 
 void VideoButton::Show(AdvertState state) {

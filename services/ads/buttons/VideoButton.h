@@ -22,7 +22,7 @@ public:
 protected:
     void OnShow() override;
     virtual void Show(AdvertState state);
-    virtual bool IsOpen() const { return !_isDisabled; }
+    virtual bool CanBeUsed() const { return !_isDisabled; }
 
 private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // its states are named after AdvertState
@@ -53,7 +53,7 @@ public:
 protected:
     void OnCreate() override;
     void Show(AdvertState state) override;
-    bool IsOpen() const override;  // returns false if the location grants no reward now, for example because its usage limit is reached
+    bool CanBeUsed() const override;  // returns false if the location grants no reward now, for example because its usage limit is reached
     virtual bool IsTouchable() const { return CurrentState() != AdvertState::Disabled; }
     virtual void OnClick() { Play(this); }
 

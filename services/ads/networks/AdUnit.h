@@ -32,17 +32,17 @@ private:
         bool isPaid = false;
     };
     // The longest time to wait for an advert to load, to appear and to end, in seconds.
-    static constexpr double LongestLoad = 60, LongestWayToScreen = 10, LongestVideo = 300;
-    static constexpr std::size_t Remembered = 20;
+    static constexpr double MaxLoadSeconds = 60, MaxSecondsUntilDisplayed = 10, MaxVideoSeconds = 300;
+    static constexpr std::size_t MaxStoredShowings = 20;
 
     void OnLoadFailed(const std::string& error);
-    void OnDisplayed(int show);
-    void Pay(int show);
-    void End(int show, const std::string& error);
+    void OnDisplayed(int showingNumber);
+    void GrantReward(int showingNumber);
+    void End(int showingNumber, const std::string& error);
     void NotifyRevenueOrClick(const AdEvent& event);
-    static Engine::Task<> TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds);
-    static Engine::Task<> GiveUpLoading(Engine::Ref<AdUnit> self, int attempt);
-    static Engine::Task<> GiveUpShowing(Engine::Ref<AdUnit> self, int show);
+    static Engine::Task<> LoadLater(Engine::Ref<AdUnit> self, int attempt, double seconds);
+    static Engine::Task<> FailIfLoadingTooLong(Engine::Ref<AdUnit> self, int attempt);
+    static Engine::Task<> EndIfShowingTooLong(Engine::Ref<AdUnit> self, int showingNumber);
 
     ANetworkAdverts& _adverts;  // the network to which this ad unit belongs
     AdFormat _format;
@@ -50,8 +50,8 @@ private:
     AdInfoRef _next;
     bool _isLoading = false;
     int _attempt = 0;
-    int _failures = 0;  // number of failed attempts to load since the last successful one
-    int _onScreen = 0;  // number of the showing that is visible now; 0 if no advert is visible
+    int _failures = 0;        // number of failed attempts to load since the last successful one
+    int _visibleShowing = 0;  // number of the showing that is visible now; 0 if no advert is visible
     bool _isDisplayed = false;
     std::map<int, Showing> _showings;  // the last showings by number; ended ones are kept, because their rewards may be reported late
 };

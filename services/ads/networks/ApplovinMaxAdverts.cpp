@@ -54,7 +54,7 @@ public:
         auto* ads = Core::AGame::Service<IAds>();
         return (_useTestIdsWhenIsDeveloper && ads && ads->IsDeveloper() ? _testUnitIDs : _unitIDs).Of(format);
     }
-    double InDollars(double revenue) const override { return revenue / 1'000'000; }
+    double ToDollars(double revenue) const override { return revenue / 1'000'000; }
 
 private:
     AdUnitIDs _unitIDs;

@@ -39,7 +39,7 @@ public:
 
     virtual void Load(AdFormat format, const std::string& unit) = 0;
     virtual bool IsReady(const std::string& unit) const = 0;
-    virtual void Show(const std::string& unit, const std::string& placement, int show) = 0;
+    virtual void Show(const std::string& unit, const std::string& placement, int showingNumber) = 0;
 
     // Creates or moves a banner. It is then loaded like other adverts, and is updated regularly if auto refresh is on.
     virtual void PlaceBanner(const std::string& unit, BannerPosition position) = 0;

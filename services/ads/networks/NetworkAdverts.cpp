@@ -108,7 +108,7 @@ void NetworkAds::Load() {
     if (Unit()) Unit()->Load();
 }
 
-void NetworkAds::Close(const std::string& location, const AdInfoRef& ad) {
+void NetworkAds::OnShowingEnded(const std::string& location, const AdInfoRef& ad) {
     if (std::exchange(_isVisible, false)) Signals.VisibleChange.Dispatch(location, ad, false);
 }
 
@@ -174,7 +174,7 @@ void NetworkBannerAds::Handle(const AdEvent& event) {
     IAdNetwork& network = adverts->Network();
     if (event.What == AdEvent::Kind::RevenuePaid || event.What == AdEvent::Kind::Clicked) {
         auto ad = std::make_shared<AdInfo>(event.Ad);
-        ad->Revenue = adverts->InDollars(ad->Revenue);
+        ad->Revenue = adverts->ToDollars(ad->Revenue);
         ad->Placement = _placement;
         return (event.What == AdEvent::Kind::Clicked ? Clicked : RevenuePaid).Dispatch(ad);
     }

@@ -16,7 +16,7 @@ public:
     IAdNetwork& Network() const { return *_network; }
     // Returns the ID of the ad unit to load, or an empty string if the format isn't supported.
     virtual std::string UnitID(AdFormat format) const = 0;
-    virtual double InDollars(double revenue) const { return revenue; }
+    virtual double ToDollars(double revenue) const { return revenue; }
     bool AutoLoad() const { return _autoLoad; }
 
     // Returns the ad unit for this format. Returns null if the network hasn't started or doesn't support the format, and for banners, which have no
@@ -57,11 +57,11 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    // AdUnit calls these functions for each showing. Open: the showing was requested, and counts as visible from now on. NotifySeen: the advert has
-    // appeared. Close: the showing has ended. Close is also called if the advert never appeared.
-    void Open() { _isVisible = true; }
-    void NotifySeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
-    void Close(const std::string& location, const AdInfoRef& ad);
+    // AdUnit calls these functions for each showing. The advert counts as visible from the request on. OnShowingEnded is also called if the advert
+    // never appeared.
+    void OnShowingRequested() { _isVisible = true; }
+    void OnShowingDisplayed(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
+    void OnShowingEnded(const std::string& location, const AdInfoRef& ad);
 
 private:
     AdUnit* Unit() const;

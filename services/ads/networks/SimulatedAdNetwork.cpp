@@ -22,19 +22,19 @@ namespace Orvo::Adverts {
 using Kind = AdEvent::Kind;
 
 const SimulatedAdFormat& SimulatedAds::Of(AdFormat format) const {
-    static const SimulatedAdFormat usual;
+    static const SimulatedAdFormat defaults;
     auto found = std::ranges::find(Formats, format, &SimulatedAdFormat::Format);
-    return found == Formats.end() ? usual : *found;
+    return found == Formats.end() ? defaults : *found;
 }
 
 const SimulatedAds& SimulatedAdNetwork::Settings() const {
-    static const SimulatedAds usual;
-    return _settings ? *_settings : usual;
+    static const SimulatedAds defaults;
+    return _settings ? *_settings : defaults;
 }
 
-void SimulatedAdNetwork::Notify(Kind kind, const std::string& unit, int show) {
+void SimulatedAdNetwork::Notify(Kind kind, const std::string& unit, int showingNumber) {
     if (!OnEvent) return;
-    AdEvent event{.What = kind, .Unit = unit, .Show = show};
+    AdEvent event{.What = kind, .Unit = unit, .Show = showingNumber};
     if (auto loaded = _loaded.find(unit); loaded != _loaded.end()) event.Ad = loaded->second;
     if (kind == Kind::LoadFailed) event.Error = "No fill";
     OnEvent(event);
@@ -63,29 +63,29 @@ Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
     Notify(Kind::Loaded, unit);
 }
 
-void SimulatedAdNetwork::Show(const std::string& unit, const std::string& placement, int show) {
+void SimulatedAdNetwork::Show(const std::string& unit, const std::string& placement, int showingNumber) {
     auto loaded = _loaded.find(unit);
-    if (loaded == _loaded.end()) return Notify(Kind::DisplayFailed, unit, show);
+    if (loaded == _loaded.end()) return Notify(Kind::DisplayFailed, unit, showingNumber);
     loaded->second.Placement = placement;
-    Play(_formats[unit], unit, show);
+    Play(_formats[unit], unit, showingNumber);
 }
 
-Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int show) {
+Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int showingNumber) {
     AdTrouble trouble = _trouble;
     if (trouble == AdTrouble::NeverDisplays) co_return;
     if (trouble == AdTrouble::DisplayFails) {
-        Notify(Kind::DisplayFailed, unit, show);
+        Notify(Kind::DisplayFailed, unit, showingNumber);
         co_return;
     }
-    Notify(Kind::Displayed, unit, show);
-    Notify(Kind::RevenuePaid, unit, show);
+    Notify(Kind::Displayed, unit, showingNumber);
+    Notify(Kind::RevenuePaid, unit, showingNumber);
     _loaded.erase(unit);
-    auto click = [=, this] { Notify(Kind::Clicked, unit, show); };
+    auto click = [=, this] { Notify(Kind::Clicked, unit, showingNumber); };
     bool isWatched = co_await ShowVideo(format, {this, click}) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
-    if (isWatched && trouble != AdTrouble::PaysLate) Notify(Kind::RewardEarned, unit, show);
-    Notify(Kind::Hidden, unit, show);
+    if (isWatched && trouble != AdTrouble::PaysLate) Notify(Kind::RewardEarned, unit, showingNumber);
+    Notify(Kind::Hidden, unit, showingNumber);
     if (trouble == AdTrouble::PaysLate) co_await Engine::UnscaledSeconds(4);
-    if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Notify(Kind::RewardEarned, unit, show);
+    if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Notify(Kind::RewardEarned, unit, showingNumber);
 }
 
 Engine::Task<bool> SimulatedAdNetwork::ShowVideo(AdFormat format, Engine::Action<> clicked) {

@@ -61,7 +61,7 @@ public:
     void Initialize(const std::string& key) override;
     void Load(AdFormat format, const std::string& unit) override { Fetch(format, unit); }
     bool IsReady(const std::string& unit) const override { return _loaded.contains(unit); }
-    void Show(const std::string& unit, const std::string& placement, int show) override;
+    void Show(const std::string& unit, const std::string& placement, int showingNumber) override;
     void PlaceBanner(const std::string& unit, BannerPosition position) override;
     void SetBannerLook(const std::string& unit, bool isAdaptive, const Engine::Color& background) override;
     float GetBannerHeight(const std::string& unit) const override { return BannerHeight(); }
@@ -74,9 +74,9 @@ public:
 private:
     void CreateBanner(const std::string& unit);
     const SimulatedAds& Settings() const;
-    void Notify(AdEvent::Kind kind, const std::string& unit, int show = 0);
+    void Notify(AdEvent::Kind kind, const std::string& unit, int showingNumber = 0);
     Engine::Task<> Fetch(AdFormat format, std::string unit);
-    Engine::Task<> Play(AdFormat format, std::string unit, int show);
+    Engine::Task<> Play(AdFormat format, std::string unit, int showingNumber);
     Engine::Task<bool> ShowVideo(AdFormat format, Engine::Action<> clicked);
     Engine::Task<> RefreshBanner(std::string unit);
 

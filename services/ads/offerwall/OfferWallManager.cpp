@@ -39,11 +39,11 @@ Engine::Task<bool> OfferWallManager::CheckForRewards() {
     auto* ads = AGame::Service<IAds>();
     if (!ads) throw std::runtime_error("OfferWall not available");
     Engine::Ref<OfferWallManager> self = this;
-    int before = _letters;
+    int before = _sentLetterCount;
     std::vector<OfferWallReport> reports = co_await ads->GetOfferWallCurrencyUpdates();
     if (!self) co_return false;
     for (const OfferWallReport& report : reports) Pay(report);
-    co_return _letters > before;
+    co_return _sentLetterCount > before;
 }
 
 Currencies::ABaseCurrencyDefinition* OfferWallManager::TranslateId(const std::string& currencyID) const {
@@ -66,8 +66,8 @@ OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport
             pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)),
                         Saving::DirtyFlag::OnEndOfFrame);
         std::int64_t earned = total - pocket->Value();
-        bool isSaidAgain = std::ranges::count(earnings.Totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
-        if (earned <= 0 || isSaidAgain) continue;
+        bool isDuplicate = std::ranges::count(earnings.Totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
+        if (earned <= 0 || isDuplicate) continue;
         earnings.Reward->AddReward(Rewards::CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, earned));
         earnings.Totals.emplace_back(pocket, static_cast<double>(total));
         earnings.ID += fmt::format("_{}", total);
@@ -93,7 +93,7 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
     const auto& [first, firstTotal] = earnings.Totals.front();
     Debug::LogWarning(fmt::format("[OfferWall] Claimed {:.0f}", firstTotal - first->ExactValue()), this);
     for (const auto& [pocket, total] : earnings.Totals) pocket->Set(total, Saving::DirtyFlag::OnEndOfFrame);
-    ++_letters;
+    ++_sentLetterCount;
 }
 
 void OfferWallManager::CurrencyIDToDefinition::Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type) {

@@ -42,7 +42,7 @@ private:
     std::vector<CurrencyIDToDefinition> _translationEntries;
     News::NewsTextConfig _newsTextConfig;
     DataStructures::UTimeSpan _newsExpirationDuration{std::chrono::hours(72)};
-    int _letters = 0;  // letters sent in this session
+    int _sentLetterCount = 0;  // letters sent in this session
 };
 
 }  // namespace Orvo::Adverts

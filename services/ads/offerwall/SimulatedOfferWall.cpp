@@ -37,11 +37,11 @@ void SimulatedOfferWall::RequestBalance() {
 bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
     if (placement != _messagePlacement) return true;
     int completedOffers = Preferences::GetInt(DoneKey());
-    return !_hasSaidIt && completedOffers != 0 && completedOffers != (1 << _credits.size()) - 1;
+    return !_wasOpened && completedOffers != 0 && completedOffers != (1 << _credits.size()) - 1;
 }
 
 Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
-    _hasSaidIt = true;
+    _wasOpened = true;
     Notify({WallEvent::Shown, placement});
     co_await View::AskPlayer(_window.Get(), this);
     Notify({WallEvent::Dismissed, placement});

@@ -35,7 +35,7 @@ private:
     int _failedConnects = 0;  // number of attempts that fail before it connects
     std::string _messagePlacement = "OfferwallMessage";
     std::string _userID;
-    bool _hasSaidIt = false;  // the wall or the message was opened in this session
+    bool _wasOpened = false;  // the wall or the message was opened in this session
 };
 
 }  // namespace Orvo::Adverts

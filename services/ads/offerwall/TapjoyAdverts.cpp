@@ -78,15 +78,15 @@ public:
         _network->RequestBalance();
         constexpr double longest = 15;
         double limit = Engine::Time::UnscaledNow() + longest;
-        if (!answer->IsThere) co_await Engine::Until([answer, limit] { return answer->IsThere || Engine::Time::UnscaledNow() >= limit; });
-        if (!answer->IsThere) throw std::runtime_error("The offer wall doesn't answer");
+        if (!answer->HasArrived) co_await Engine::Until([answer, limit] { return answer->HasArrived || Engine::Time::UnscaledNow() >= limit; });
+        if (!answer->HasArrived) throw std::runtime_error("The offer wall doesn't answer");
         if (!answer->Error.empty()) throw std::runtime_error(answer->Error);
         co_return answer->Report;
     }
 
 private:
     struct Answer {
-        bool IsThere = false;
+        bool HasArrived = false;
         std::string Error;
         OfferWallReport Report;
     };

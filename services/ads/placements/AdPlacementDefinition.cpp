@@ -28,7 +28,7 @@ void AdPlacementDefinition::Initialize(MonetizationDataVariable* data) {
     if (!IsLimited()) return;
     _usagePeriod.SignalOnTimerStateChange.AddListener({this, &AdPlacementDefinition::OnTimer});
     _usagePeriod.Enable(GetUsagePeriodTimerID());
-    WatchPeriod();
+    StartPeriodTimer();
 }
 
 Period AdPlacementDefinition::UsagePeriod() const {
@@ -43,19 +43,19 @@ int AdPlacementDefinition::GetRemainingUses() const {
     return UsagePeriod().HasPassedSince(uses.LastUseTime) ? MaxUses() : std::max(MaxUses() - uses.CurrentPeriodUses, 0);
 }
 
-void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
+void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& startTime) {
     if (!_data) return Debug::LogError("AdPlacementDefinition not initialized with usage data.", this);
-    if (_hasUseLimit && UsagePeriod().HasPassedSince(begun)) return;
+    if (_hasUseLimit && UsagePeriod().HasPassedSince(startTime)) return;
     AdPlacementsUseData uses = Uses();
     uses.CurrentPeriodUses = IsLimited() && UsagePeriod().HasPassedSince(uses.LastUseTime) ? 1 : uses.CurrentPeriodUses + 1;
     uses.LastUseTime = UsagePeriod().CountCycle(uses.LastUseTime);
     _data->GetValue()->Set(UniqueID(), uses);
-    WatchPeriod();
+    StartPeriodTimer();
     StateChangedSignal.Dispatch();
 }
 
 // Starts a timer that notifies listeners at the end of the period. Whether the period is over depends only on the saved time of the last use.
-void AdPlacementDefinition::WatchPeriod() {
+void AdPlacementDefinition::StartPeriodTimer() {
     auto last = Uses().LastUseTime;
     if (!IsLimited() || !last || UsagePeriod().HasPassedSince(last)) return;
     _usagePeriod.StartTimer(UsagePeriod().EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow());
@@ -63,7 +63,7 @@ void AdPlacementDefinition::WatchPeriod() {
 
 void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
     if (state != Orvo::Timer::TimerState::Expired) return;
-    WatchPeriod();  // starts the timer again if the clock was set back, because the period isn't over then
+    StartPeriodTimer();  // starts the timer again if the clock was set back, because the period isn't over then
     StateChangedSignal.Dispatch();
 }
 

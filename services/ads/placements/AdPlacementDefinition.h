@@ -52,13 +52,13 @@ public:
 
     void Initialize(MonetizationDataVariable* data);
     // Counts a use. Videos that started in an earlier period aren't counted.
-    void RegisterUse(const Orvo::DateTime& begun = Orvo::DateTime::UtcNow());
+    void RegisterUse(const Orvo::DateTime& startTime = Orvo::DateTime::UtcNow());
 
 private:
     bool IsLimited() const { return _hasUseLimit || _cooldownAfterUse > Orvo::TimeSpan::zero(); }
     Orvo::Timer::Period UsagePeriod() const;
     AdPlacementsUseData Uses() const;
-    void WatchPeriod();
+    void StartPeriodTimer();
     void OnTimer(Orvo::Timer::TimerState state);
     void OnRequirementChange() { StateChangedSignal.Dispatch(); }
 

@@ -25,7 +25,7 @@ void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
     OnRemoveAdsChanged();
 }
 
-bool AdsManager::PaysAt(const std::string& location) {
+bool AdsManager::GrantsRewardAt(const std::string& location) {
     auto* placements = AGame::Service<MonetizationManager>();
     return !placements || HasReward(location) || (placements->CanShowRewardedAd() && placements->CanShowAdPlacement(location));
 }

@@ -13,7 +13,7 @@ public:
 
     bool HasRemoveAds() const override { return ForceRemoveAds() || IsSubscriber() || (_hasRemoveAdsVariable && _hasRemoveAdsVariable->GetValue()); }
     void SetHasRemoveAds(bool hasRemoveAds) override;
-    bool PaysAt(const std::string& location) override;
+    bool GrantsRewardAt(const std::string& location) override;
 
 protected:
     void OnVisibleChange(Orvo::Adverts::AdType type, const std::string& location, const Orvo::Adverts::AdInfoRef& ad, bool isVisible) override;

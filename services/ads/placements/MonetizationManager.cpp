@@ -57,11 +57,11 @@ const AdPlacementsConfigDataEntry* AdPlacementsConfigData::TryGetEntryByPlacemen
 }
 
 void MonetizationManager::OnRewardedVideo(const std::string&, const AdInfoRef&, bool isVisible) {
-    if (isVisible) _videoBegan = Orvo::DateTime::UtcNow();
+    if (isVisible) _videoStartTime = Orvo::DateTime::UtcNow();
 }
 
 void MonetizationManager::OnRewardEarned(const std::string& location, const AdInfoRef&) {
-    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse(_videoBegan.value_or(Orvo::DateTime::UtcNow()));
+    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse(_videoStartTime.value_or(Orvo::DateTime::UtcNow()));
     if (_config && !_cooldownAfterRewardedAd.IsRunning()) {
         _cooldownAfterRewardedAd.StartTimer(Orvo::ToTimeSpan(std::chrono::duration<double>(_config->InterstitialsCooldownAfterRewardedAd)));
     }

@@ -75,7 +75,7 @@ private:
     Engine::Ref<MonetizationDataVariable> _data;
     Orvo::Timer::TimerHandler _interstitialsCooldown{"InterstitialsCooldown"};
     Orvo::Timer::TimerHandler _cooldownAfterRewardedAd{"InterstitialsCooldownAfterRewardedAd"};
-    std::optional<Orvo::DateTime> _videoBegan;
+    std::optional<Orvo::DateTime> _videoStartTime;
     std::optional<Orvo::Adverts::BannerPosition> _wantedBanner;
     Orvo::Utils::SafeSignal<> _onInterstitialClosedOrFailed;
 };

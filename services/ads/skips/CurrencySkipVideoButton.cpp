@@ -39,22 +39,22 @@ void CurrencySkipVideoButton::OnShow() {
 }
 
 // Returns false if the placement's usage limit is reached. The limit applies to watched videos and to payments.
-bool CurrencySkipVideoButton::IsOpen() const {
+bool CurrencySkipVideoButton::CanBeUsed() const {
     auto* ads = AGame::Service<IAds>();
-    return _videoButton && (!ads || ads->PaysAt(_videoButton->LocationID));
+    return _videoButton && (!ads || ads->GrantsRewardAt(_videoButton->LocationID));
 }
 
 VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
-    if (!IsOpen()) return VideoWithSkipType::Disabled;
+    if (!CanBeUsed()) return VideoWithSkipType::Disabled;
     auto* ads = AGame::Service<IAds>();
     if (ads && ads->HasReward(_videoButton->LocationID)) return VideoWithSkipType::Video;  // the video was already watched
     auto* skips = AGame::Service<SkipitsManager>();
     if (skips && skips->IsFreeSkipActive()) return VideoWithSkipType::Free;
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
     bool isForced = ads && ads->ForceRemoveAds();
-    auto holds = [&](SkipEnabledType type) { return type == SkipEnabledType::Always || (type == SkipEnabledType::OnAdsDisabled && isForced); };
+    auto applies = [&](SkipEnabledType type) { return type == SkipEnabledType::Always || (type == SkipEnabledType::OnAdsDisabled && isForced); };
     bool canPay = currencies && currencies->HasEnoughCurrencyTotal(_skipPrices);
-    bool isOffered = !_skipPrices.empty() && holds(_skipEnabled) && (canPay || holds(_showInsufficientSkipCurrency));
+    bool isOffered = !_skipPrices.empty() && applies(_skipEnabled) && (canPay || applies(_showInsufficientSkipCurrency));
     if (isForced) return isOffered ? VideoWithSkipType::Skip : VideoWithSkipType::Disabled;
     return isOffered ? VideoWithSkipType::Choice : VideoWithSkipType::Video;
 }
@@ -104,7 +104,7 @@ Engine::Task<> CurrencySkipVideoButton::ShowOfferOrVideo() {
 Engine::Task<> CurrencySkipVideoButton::Pay(std::vector<Currencies::CurrencyAmount> price) {
     std::string location = _videoButton->LocationID;
     Currencies::Deal deal{.Prices = price,
-                          .IsOpen = [this] { return IsOpen(); },
+                          .IsOpen = [this] { return CanBeUsed(); },
                           .Give =
                               [this] {
                                   _videoButton->InvokeAdWatch();

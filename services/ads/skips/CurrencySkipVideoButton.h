@@ -45,7 +45,7 @@ protected:
     void OnShow() override;
 
 private:
-    bool IsOpen() const;
+    bool CanBeUsed() const;
     void UpdateButton();
     std::vector<Currencies::CurrencyPocket*> Pockets() const;
     Engine::Task<> Press();

@@ -68,7 +68,7 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     if (!skips) co_return SkipResult::Video;
     if (auto* ads = AGame::Service<IAds>()) {
         if (ads->HasReward(locationID)) co_return SkipResult::Video;  // the video was already watched
-        if (!ads->PaysAt(locationID)) co_return SkipResult::Nothing;
+        if (!ads->GrantsRewardAt(locationID)) co_return SkipResult::Nothing;
     }
     if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
     if (!skips->HasEnoughCurrency()) {
@@ -100,9 +100,11 @@ Engine::Task<SkipResult> SkipitsManager::AskWhich(SkipitsBubbleController* bubbl
     Engine::Ref<SkipitsBubbleController> bubble =
         Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
     if (!bubble) co_return SkipResult::Nothing;
-    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // false once the bubble shows another question
-    co_await Engine::Until([&] { return !isItsTurn() || !bubble->IsVisible(); });
-    co_return isItsTurn() ? bubble->Result() : SkipResult::Nothing;
+    auto showsThisQuestion = [&] {
+        return bubble && bubble->CurrentBaseDefinition() == definition.get();
+    };  // false once the bubble shows another question
+    co_await Engine::Until([&] { return !showsThisQuestion() || !bubble->IsVisible(); });
+    co_return showsThisQuestion() ? bubble->Result() : SkipResult::Nothing;
 }
 
 // Selling tokens

@@ -119,7 +119,7 @@ void VideoButtonWithSkip::OnShow() {
 
 bool VideoButtonWithSkip::IsTouchable() const {
     auto* skips = AGame::Service<SkipitsManager>();
-    return VideoButton::IsTouchable() || (IsOpen() && skips && skips->CurrentSkipAvailable() != VideoWithSkipType::Disabled);
+    return VideoButton::IsTouchable() || (CanBeUsed() && skips && skips->CurrentSkipAvailable() != VideoWithSkipType::Disabled);
 }
 
 Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self) {

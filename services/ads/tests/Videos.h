@@ -17,7 +17,7 @@ public:
         if (isWatched) OnCompleted(AdType::RewardedVideo, _location, nullptr);
         OnVisibleChange(AdType::RewardedVideo, _location, nullptr, false);
     }
-    bool PaysAt(const std::string&) override { return pays; }
+    bool GrantsRewardAt(const std::string&) override { return pays; }
     bool pays = true;
     bool watches = true;
     bool endsByItself = true;
