@@ -138,7 +138,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
 // Each backend has its own players, so each also has its own saves on this device.
 void ChooseBackend(const App::Options& options) {
     Orvo::EngineGameServices::EngineGameServicesManager::Server = options.backend;
-    if (Orvo::Utils::IsWebAddress(options.backend)) Orvo::Networking::NetworkConnectivityManager::NeededAddress = options.backend + "/health";
+    if (Orvo::Utils::IsWebAddress(options.backend)) Orvo::Networking::NetworkConnectivityManager::RequiredAddress = options.backend + "/health";
     if (options.save.empty()) Paths::SetPersistentData(Paths::PersistentData() / Paths::AsFolder(options.backend));
 }
 
@@ -190,7 +190,7 @@ void CountInFrames() {
     Time::SetWallClock([begin = std::chrono::system_clock::now()] {
         return begin + std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<double>(Time::UnscaledNow()));
     });
-    Orvo::Utils::AnswersWithinFrame = true;
+    Orvo::Utils::BlocksUntilAnswered = true;
 }
 
 // Returns the content folder. A released game has a file content.tar beside its executable instead.

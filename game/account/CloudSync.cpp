@@ -71,7 +71,7 @@ protected:
         return Orvo::View::AskPlayer(_twoSaves.Get(), std::move(saves));
     }
     // Waits for the end of a running video ad, because the restart would lose its reward.
-    Engine::Task<> StartOver() override {
+    Engine::Task<> RestartGame() override {
         co_await Engine::While(&Orvo::Adverts::IsVideoRunning);
         // The public profile in the cloud may be older than the save that the game loads now, so all of its sections are sent again.
         if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAgain();

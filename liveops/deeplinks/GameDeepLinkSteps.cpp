@@ -42,7 +42,7 @@ public:
         type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
     }
     LinkTargetState TargetState(const LinkData& data) const override {
-        LinkTargetState state = Orvo::DeepLinking::StateBy(_unlockRequirement);
+        LinkTargetState state = Orvo::DeepLinking::StateForRequirement(_unlockRequirement);
         return state == LinkTargetState::Available && !FindPass(data) ? LinkTargetState::Missing : state;
     }
 
@@ -82,7 +82,7 @@ protected:
         auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
     }
-    void FindPage(const Engine::StageObject& window, const LinkData& data) override {
+    void ShowPage(const Engine::StageObject& window, const LinkData& data) override {
         auto* pages = window.GetComponentInChildren<Orvo::Seasonality::SeasonTabGroupController>(true);
         if (pages) pages->TrySelectByModuleID(FindModuleID(TrimmedValue(data, "module")));
     }

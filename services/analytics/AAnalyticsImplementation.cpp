@@ -24,8 +24,8 @@ void MultiAnalyticsManager::OnCreate() {
 AvailabilityState MultiAnalyticsManager::Availability() const {
     AvailabilityState best = AvailabilityState::Failed;
     ForEach([&](const AAnalyticsImplementation& implementation) {
-        AvailabilityState its = implementation.Availability();
-        if (best != AvailabilityState::Initialized && its != AvailabilityState::Failed) best = its;
+        AvailabilityState availability = implementation.Availability();
+        if (best != AvailabilityState::Initialized && availability != AvailabilityState::Failed) best = availability;
     });
     return best;
 }

@@ -95,7 +95,7 @@ AnalyticsEvent& AnalyticsEvent::Add(AnalyticsParameter parameter) {
     return *this;
 }
 
-void AnalyticsEvent::Begin(std::string_view name, bool autoAppendContextualParameters) {
+void AnalyticsEvent::Reset(std::string_view name, bool autoAppendContextualParameters) {
     _eventName = name;
     _parameters.clear();
     _callbacksOnLog.Clear();

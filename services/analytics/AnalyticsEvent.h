@@ -64,7 +64,7 @@ public:
 private:
     friend class BaseAnalyticsManager;
     AnalyticsEvent& Add(AnalyticsParameter parameter);
-    void Begin(std::string_view name, bool autoAppendContextualParameters);
+    void Reset(std::string_view name, bool autoAppendContextualParameters);
 
     std::string _eventName;
     std::vector<AnalyticsParameter> _parameters;

@@ -27,7 +27,7 @@ Engine::Task<> BackendAnalyticsImplementation::Initialize() {
     bool isServed = Utils::IsWebAddress(EngineGameServicesManager::Server);
     _availability = isServed ? AvailabilityState::Initialized : AvailabilityState::Failed;
     if (!isServed) co_return;
-    _start = StringHelper::GetGloballyUniqueID(16);
+    _sessionId = StringHelper::GetGloballyUniqueID(16);
     Engine::Guarded("Reading the unsent analytics events", [&] {
         for (const Engine::Json& storedBatch : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]")))
             _batches.push_back({storedBatch.at("id"), storedBatch.at("events"), true});
@@ -46,14 +46,14 @@ void BackendAnalyticsImplementation::SetConsent(bool isGiven) {
 void BackendAnalyticsImplementation::Add(Engine::Json entry) {
     if (_availability != AvailabilityState::Initialized) return;
     entry["at"] = Timer::TimerUtils::GetTimeStampUTCForNow();
-    entry["start"] = _start;
+    entry["start"] = _sessionId;
     entry.dump();  // throws now if the entry can't be converted, so that it doesn't break the whole batch
     _events.push_back(std::move(entry));
-    if (_events.size() >= MostEventsInBatch) Pack();
+    if (_events.size() >= MostEventsInBatch) MoveEventsToBatch();
 }
 
 // Extends the last batch if possible, so that a long time without a network doesn't fill the list with small batches.
-void BackendAnalyticsImplementation::Pack() {
+void BackendAnalyticsImplementation::MoveEventsToBatch() {
     if (_events.empty()) return;
     if (!_batches.empty() && !_batches.back().wasTried && _batches.back().events.size() + _events.size() <= MostEventsInBatch) {
         for (Engine::Json& event : _events) _batches.back().events.push_back(std::move(event));
@@ -64,12 +64,12 @@ void BackendAnalyticsImplementation::Pack() {
 }
 
 void BackendAnalyticsImplementation::OnPause(bool paused) {
-    if (paused) Keep();
+    if (paused) StoreUnsentEvents();
 }
 
-void BackendAnalyticsImplementation::Keep() {
+void BackendAnalyticsImplementation::StoreUnsentEvents() {
     if (_availability != AvailabilityState::Initialized) return;
-    Pack();
+    MoveEventsToBatch();
     Engine::Json batches = Engine::Json::array();
     for (const Batch& batch : _batches) batches.push_back({{"id", batch.id}, {"events", batch.events}});
     Engine::Guarded("Storing the unsent analytics events", [&] { Engine::WriteFile(FilePath(), batches.dump()); });
@@ -78,7 +78,7 @@ void BackendAnalyticsImplementation::Keep() {
 Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
     for (;;) {
         co_await Engine::UnscaledSeconds(std::clamp(_remoteSeconds.Value(), 1.0f, 3600.0f));
-        Pack();
+        MoveEventsToBatch();
         co_await SendAll();
     }
 }

@@ -21,7 +21,7 @@ public:
 protected:
     void Add(Engine::Json entry) override;
     void OnPause(bool paused) override;
-    void OnQuit() override { Keep(); }
+    void OnQuit() override { StoreUnsentEvents(); }
 
 private:
     // A batch is sent again until the backend confirms it. The ID lets the backend ignore duplicates.
@@ -35,13 +35,13 @@ private:
     Engine::Task<> SendRegularly();
     Engine::Task<> SendAll();
     Engine::Task<Outcome> Send(Batch batch);
-    void Pack();
-    void Keep();
+    void MoveEventsToBatch();
+    void StoreUnsentEvents();
 
     float _secondsBetweenBatches = 30;
     RemoteData::RemoteConfigField<float> _remoteSeconds{"analyticsSeconds", [this] { return _secondsBetweenBatches; }};
     AvailabilityState _availability = AvailabilityState::Uninitialized;
-    std::string _start;
+    std::string _sessionId;
     Engine::Json _events = Engine::Json::array();
     std::deque<Batch> _batches;
 };

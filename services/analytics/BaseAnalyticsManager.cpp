@@ -12,7 +12,7 @@ AnalyticsEvent& BaseAnalyticsManager::LogEvent(std::string_view eventName, bool 
     if (_eventPool.empty()) _eventPool.push_back(std::make_unique<AnalyticsEvent>());
     _eventQueue.push_back(std::move(_eventPool.back()));
     _eventPool.pop_back();
-    _eventQueue.back()->Begin(eventName, autoAppendContextualParameters);
+    _eventQueue.back()->Reset(eventName, autoAppendContextualParameters);
     return *_eventQueue.back();
 }
 

@@ -31,7 +31,7 @@ static bool IsLastSessionStillActive() {
 }
 
 void SessionsCounterHandler::OnPause(bool paused) {
-    ++_visit;
+    ++_pauseEventCount;
     if (!_isListening) return;
     if (!paused) CheckForNewSession();
     else if (_isSessionActive) RecordSessionActiveTime();
@@ -45,13 +45,13 @@ void SessionsCounterHandler::CheckForNewSession() {
     _isListening = true;
     _isSessionActive = IsLastSessionStillActive();
     if (_isSessionActive) RecordSessionActiveTime();
-    else StartSessionIfHeStays();
+    else StartSessionAfterMinDuration();
 }
 
-Engine::Task<> SessionsCounterHandler::StartSessionIfHeStays() {
-    int visit = _visit;
+Engine::Task<> SessionsCounterHandler::StartSessionAfterMinDuration() {
+    int pauseEventCount = _pauseEventCount;
     co_await Engine::UnscaledSeconds(MIN_SESSION_DURATION);
-    if (visit == _visit && !IsLastSessionStillActive()) StartNewSession();
+    if (pauseEventCount == _pauseEventCount && !IsLastSessionStillActive()) StartNewSession();
 }
 
 void SessionsCounterHandler::StartNewSession() {

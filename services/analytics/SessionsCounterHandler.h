@@ -21,12 +21,12 @@ protected:
 
 private:
     void CheckForNewSession();
-    Engine::Task<> StartSessionIfHeStays();
+    Engine::Task<> StartSessionAfterMinDuration();
     void StartNewSession();
 
     bool _isListening = false;
     bool _isSessionActive = false;
-    int _visit = 0;
+    int _pauseEventCount = 0;
 };
 
 }  // namespace Orvo::Analytics

@@ -7,12 +7,12 @@ namespace Orvo::CloudSave {
 
 void ICloudSaveData::ChangeAutomatically(Engine::FunctionRef<void()> change) {
     Engine::Ref<ICloudSaveData> cloud = Core::AGame::Service<ICloudSaveData>();
-    if (cloud) cloud->NoteChanges(_isChangingAutomatically);
+    if (cloud) cloud->TrackProgress(_isChangingAutomatically);
     {
         Engine::Busy changing(_isChangingAutomatically);
         change();
     }
-    if (cloud) cloud->NoteChanges(true);
+    if (cloud) cloud->TrackProgress(true);
 }
 
 Engine::Task<> BaseCloudSaveManager::LoadRoutine(Loader::ProgressCallback) {

@@ -22,9 +22,9 @@ public:
     // Discards the local state, so that the next start loads the save from the cloud.
     virtual void InvalidateData() {}
 
-    // Checks whether the player has made progress since the last call. If wereGiven is true, the changes since then don't count as progress, because
-    // the player didn't play for them.
-    virtual void NoteChanges(bool wereGiven = false) {}
+    // Records whether the player has made progress since the last call. If isAutomatic is true, the changes since then don't count as progress,
+    // because the player didn't play for them.
+    virtual void TrackProgress(bool isAutomatic = false) {}
     // Calls `change`. Changes of the save during this call don't count as the player's progress. Used for rewards that the game grants automatically:
     // those of ended letters and seasons, and those that another device has earned.
     static void ChangeAutomatically(Engine::FunctionRef<void()> change);

@@ -44,14 +44,14 @@ CurrentSave CloudSaveSO::FindCurrentSave(const CloudCopy& onDevice, const CloudC
     // If the last shared save isn't known or isn't in the cloud's history, the two saves can only be compared with each other.
     bool isComparable = isKnown && (!IsRestored(inCloud) || inCloud.BuildsOn(_last.History, _last.Revision));
     std::vector<std::string> newHere = progressHere.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressInCloud);
-    std::vector<std::string> newThere = progressInCloud.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressHere);
-    bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
+    std::vector<std::string> newInCloud = progressInCloud.SaveIDsWithNewProgress(isComparable ? _last.Progress : progressHere);
+    bool hasNewProgressHere = !newHere.empty() && (isKnown || _played);
     // Only used if a backup was restored and the cloud's save doesn't contain the last shared one. True if the player has made progress since the
     // restore.
-    bool isNewThere = inCloud.PlayedIn == inCloud.History;
-    bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || isNewThere));
-    if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? CurrentSave::InCloud : CurrentSave::Here;
-    Debug::LogWarning(fmt::format("[CloudSave] New on this device: {}. New in the cloud: {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
+    bool wasPlayedSinceRestore = inCloud.PlayedIn == inCloud.History;
+    bool hasNewProgressInCloud = !isKnown || (!newInCloud.empty() && (isComparable || wasPlayedSinceRestore));
+    if (!hasNewProgressHere || !hasNewProgressInCloud) return hasNewProgressInCloud ? CurrentSave::InCloud : CurrentSave::Here;
+    Debug::LogWarning(fmt::format("[CloudSave] New on this device: {}. New in the cloud: {}", fmt::join(newHere, ", "), fmt::join(newInCloud, ", ")));
     return CurrentSave::Either;
 }
 

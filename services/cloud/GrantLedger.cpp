@@ -26,23 +26,23 @@ void GrantsSO::Add(const std::string& id) {
 }
 
 void GrantLedger::BeginClaim() {
-    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(ICloudSaveData::IsChangingAutomatically());
+    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->TrackProgress(ICloudSaveData::IsChangingAutomatically());
 }
 
 void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
     Data().Add(id);
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
-    auto found = std::ranges::find(New(), id, &NewGrant::Id);
-    if (found == New().end()) found = New().insert(found, {.Id = id});
+    auto found = std::ranges::find(NewGrants(), id, &NewGrant::Id);
+    if (found == NewGrants().end()) found = NewGrants().insert(found, {.Id = id});
     found->Brought = Rewards::RewardUtils::FromList(brought);
     _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
-    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
+    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->TrackProgress(true);
 }
 
 void GrantLedger::AddReceipt(const std::string& id, const std::string& receipt) {
     constexpr std::size_t longest = 100'000;  // a longer one couldn't be sent
-    auto grant = std::ranges::find(New(), id, &NewGrant::Id);
-    if (grant != New().end() && receipt.size() <= longest) grant->Receipt = receipt;
+    auto grant = std::ranges::find(NewGrants(), id, &NewGrant::Id);
+    if (grant != NewGrants().end() && receipt.size() <= longest) grant->Receipt = receipt;
 }
 
 // If the grants in the save were recorded by another account, reports all of them to the current one. This happens if the backend has deleted the
@@ -60,9 +60,9 @@ void GrantLedger::ReportAgain() {
 
 void GrantLedger::ReportAll() {
     std::set<std::string> newIDs;
-    for (const NewGrant& grant : New()) newIDs.insert(grant.Id);
+    for (const NewGrant& grant : NewGrants()) newIDs.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
-        if (newIDs.insert(id).second) New().push_back({.Id = id});
+        if (newIDs.insert(id).second) NewGrants().push_back({.Id = id});
     }
     Data().Revision = 0;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
@@ -108,12 +108,12 @@ Task<std::optional<bool>> GrantLedger::SynchronizePage() {
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
     ReportToNewAccount(player);
-    const Json sentGrants = NextToSend(New());
+    const Json sentGrants = NextToSend(NewGrants());
     auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", sentGrants}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
-        bool isAll = TakeAll(Json::parse(answer.Value));
-        std::erase_if(New(), [&](const NewGrant& grant) {
+        bool isAll = StoreGrants(Json::parse(answer.Value));
+        std::erase_if(NewGrants(), [&](const NewGrant& grant) {
             return std::ranges::any_of(sentGrants, [&](const Json& each) { return each.at("id") == grant.Id; });
         });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
@@ -125,20 +125,20 @@ Task<std::optional<bool>> GrantLedger::SynchronizePage() {
 }
 
 // Parses the whole answer before it changes anything, because an error halfway could lead to rewards that are granted twice.
-bool GrantLedger::TakeAll(const Json& answer) {
+bool GrantLedger::StoreGrants(const Json& answer) {
     std::vector<std::pair<std::string, std::string>> granted;
     for (const Json& grant : answer.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
     std::int64_t revision = answer.at("revision").get_ref<const Json::number_integer_t&>();
     bool isAll = answer.at("isAll").get<bool>();
     if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("The answer makes no progress");
     Data().Revision = revision;
-    for (auto& [id, text] : granted) Take(id, std::move(text));
+    for (auto& [id, text] : granted) StoreGrant(id, std::move(text));
     if (isAll) Data().IsReadAgain = false;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     return isAll;
 }
 
-void GrantLedger::Take(const std::string& id, std::string text) {
+void GrantLedger::StoreGrant(const std::string& id, std::string text) {
     bool isVideo = id.starts_with(Rewards::Grant::Video);
     if (!Data().Has(id) && !text.empty() && !(isVideo && Data().IsReadAgain)) Data().Waiting[id] = std::move(text);
     if (isVideo) std::erase(Data().Ids, id);
@@ -153,7 +153,7 @@ void GrantLedger::GrantWaiting() {
     if (Data().Waiting.empty()) return;
     ICloudSaveData::ChangeAutomatically([&] {
         for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
-            if (auto waiting = Give(std::move(text), rewards, claimResult)) Data().Waiting[id] = std::move(*waiting);
+            if (auto waiting = ClaimStoredReward(std::move(text), rewards, claimResult)) Data().Waiting[id] = std::move(*waiting);
         }
     });
     if (rewards.empty()) return;
@@ -162,21 +162,21 @@ void GrantLedger::GrantWaiting() {
     if (Rewards::RewardUtils::HasVisibleParts(reward)) Show(reward, claimResult);
 }
 
-std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& rewards, Result& claimResult) {
+std::optional<std::string> GrantLedger::ClaimStoredReward(std::string text, Rewards::RewardList& rewards, Result& claimResult) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Rewards::Reward reward;
     Engine::Guarded("Reading the grant " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
     if (!claimer || !reward) return text;
-    Rewards::RewardList open = Rewards::RewardUtils::FlattenRewardInstanceToList(reward);
-    std::erase_if(open, [](const Rewards::Reward& part) { return part->IsClaimed(); });
+    Rewards::RewardList unclaimedParts = Rewards::RewardUtils::FlattenRewardInstanceToList(reward);
+    std::erase_if(unclaimedParts, [](const Rewards::Reward& part) { return part->IsClaimed(); });
     Result result;
-    bool isWhole = false;
+    bool isComplete = false;
     Rewards::Grant::Returning returning;
-    Engine::Guarded("Claiming the grant " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
-    std::ranges::copy_if(open, std::back_inserter(rewards), [](const Rewards::Reward& part) { return part->IsClaimed(); });
+    Engine::Guarded("Claiming the grant " + text, [&] { isComplete = claimer->TryClaimSilently(reward, result, false); });
+    std::ranges::copy_if(unclaimedParts, std::back_inserter(rewards), [](const Rewards::Reward& part) { return part->IsClaimed(); });
     if (!claimResult) claimResult = result;
     else if (result) claimResult->Merge(*result);
-    return isWhole ? std::nullopt : std::optional(SaveSerializer::Global().Write(reward));
+    return isComplete ? std::nullopt : std::optional(SaveSerializer::Global().Write(reward));
 }
 
 void GrantLedger::Show(Rewards::Reward, Result result) {

@@ -44,7 +44,7 @@ public:
     void BeginClaim() override;
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
     void AddReceipt(const std::string& id, const std::string& receipt) override;
-    bool IsAllKnown() const override { return New().empty(); }
+    bool IsAllKnown() const override { return NewGrants().empty(); }
     Engine::Task<bool> Synchronize() override;
     void ReportAgain() override;
 
@@ -57,18 +57,18 @@ protected:
 
 private:
     GrantsSO& Data() const { return *_grants->GetValue(); }
-    std::vector<NewGrant>& New() const { return _newGrants->GetValue()->List; }
+    std::vector<NewGrant>& NewGrants() const { return _newGrants->GetValue()->List; }
     void ReportToNewAccount(const std::string& player);
     void ReportAll();
     // Sends new grants to the account, and receives one page of grants of other devices. Returns true if nothing is left to send or receive, and null
     // if the request failed.
     Engine::Task<std::optional<bool>> SynchronizePage();
     // Stores the grants in the backend's answer, so that they are granted later. Returns false if the backend has more of them.
-    bool TakeAll(const Engine::Json& answer);
-    void Take(const std::string& id, std::string text);
+    bool StoreGrants(const Engine::Json& answer);
+    void StoreGrant(const std::string& id, std::string text);
     void GrantWaiting();
     // Grants a reward that is stored as text. Returns the parts that can't be granted now as text, or null if everything is granted.
-    std::optional<std::string> Give(std::string text, Rewards::RewardList& rewards, Result& claimResult);
+    std::optional<std::string> ClaimStoredReward(std::string text, Rewards::RewardList& rewards, Result& claimResult);
 
     Engine::Ref<GrantsVariable> _grants;
     Engine::Ref<NewGrantsVariable> _newGrants;

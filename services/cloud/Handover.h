@@ -15,7 +15,7 @@ public:
     // have used another device in the meantime (see ShortestTimeAway).
     static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
-    void Begin(SyncCloudSaveManager& cloud);
+    void Start(SyncCloudSaveManager& cloud);
     // Checks the cloud. timeAway is the time since the player last used this device. After a return from the background it is unknown, so the default is
     // the longest possible time.
     Engine::Task<> CheckCloudAfterPause(TimeSpan timeAway = TimeSpan::max());
@@ -26,8 +26,8 @@ private:
     void OnTouched();
 
     Engine::Ref<SyncCloudSaveManager> _cloud;
-    DateTime _touched;
-    bool _isLooking = false;
+    DateTime _lastTouch;
+    bool _isCheckingCloud = false;
     bool _isReachable = true;
 };
 

@@ -8,7 +8,7 @@ namespace Orvo::CloudSave {
 
 using Saving::SavingManager;
 
-MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before) : _isFirstLook(!revision.empty()) {
+MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before) : _isFirstRead(!revision.empty()) {
     _copy.Revision = std::move(revision);
     for (const auto& variable : config.VariablesToSyncWithServer()) {
         auto* container = Engine::As<Saving::APersistentDataContainer>(variable);
@@ -26,7 +26,7 @@ MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, 
     _progress.Resume(before);
 }
 
-void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
+void MirroredSave::ReplaceWith(CloudCopy inCloud, bool hasPlayedHere) {
     _takeover = Takeover{.HasPlayedHere = hasPlayedHere, .Taken = {}};
     _copy = std::move(inCloud);
     _progress = CloudSave::Progress(_progress, _copy.Texts, _copy.LastProgressIDs);
@@ -35,17 +35,17 @@ void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
 std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
     CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
     if (!data || !data->Config()) return std::nullopt;
-    const CloudSaveSO& metadata = *data->Config()->MetadataVariable()->GetValue();
-    const SharedSave& last = metadata.Last();
-    MirroredSave save(*data->Config(), last.Revision, metadata.Progress());
-    if (!metadata.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
+    const CloudSaveSO& localSave = *data->Config()->MetadataVariable()->GetValue();
+    const SharedSave& last = localSave.Last();
+    MirroredSave save(*data->Config(), last.Revision, localSave.Progress());
+    if (!localSave.Played() || (!hasNewGrants && save.Progress().SaveIDsWithNewProgress(last.Progress).empty())) return std::nullopt;
     bool isKnown = last.Played > DataStructures::UDateTime();  // the last shared save can be older than the player's first progress
-    return isKnown ? last.Played.UTC() : metadata.Played()->UTC();
+    return isKnown ? last.Played.UTC() : localSave.Played()->UTC();
 }
 
 // Continues the save on this device. Keeps those parts of the cloud's save that only a newer version of the game knows.
-void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
-    if (isOfOther) {
+void MirroredSave::KeepInsteadOf(CloudCopy inCloud, bool isFromOtherDevice) {
+    if (isFromOtherDevice) {
         for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
     }
     std::size_t ownTexts = _copy.Texts.size();
@@ -61,23 +61,23 @@ void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     _isSent = false;
 }
 
-void MirroredSave::Begin() {
-    for (const auto& object : _syncObjects) Begin(*object);
+void MirroredSave::StartTracking() {
+    for (const auto& object : _syncObjects) StartTracking(*object);
     SavingManager::Instance().OnDataStorageAdded.AddListener({this, &MirroredSave::OnDataStorageLoaded});
     SavingManager::Instance().OnDataStorageRemoved.AddListener({this, &MirroredSave::OnDataStorageRemoved});
 }
 
-void MirroredSave::Begin(ADataContainerSyncObject& object) {
-    bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
+void MirroredSave::StartTracking(ADataContainerSyncObject& object) {
+    bool isReplaced = _takeover && _takeover->Taken.insert(object.SaveId()).second;
     // The cloud's save can contain this object even if this device has no data for it: an older version of the game kept the text, but didn't know
     // the object.
-    bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
-    if (isTaken || isForgotten) Take(object);
+    bool isOnlyInCloud = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
+    if (isReplaced || isOnlyInCloud) LoadFromCloud(object);
     else object.SetDirty();
     object.RegisterOnChangedHandler();
 }
 
-void MirroredSave::Take(ADataContainerSyncObject& object) {
+void MirroredSave::LoadFromCloud(ADataContainerSyncObject& object) {
     auto found = _copy.Texts.find(object.SaveId());
     if (found == _copy.Texts.end()) return object.Reset();
     const std::string& value = found->second;
@@ -94,7 +94,7 @@ void MirroredSave::Take(ADataContainerSyncObject& object) {
 }
 
 void MirroredSave::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage) {
-    if (storage.ServerSync()) Begin(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage)));
+    if (storage.ServerSync()) StartTracking(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage)));
 }
 
 void MirroredSave::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
@@ -103,7 +103,7 @@ void MirroredSave::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storag
                   [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
-bool MirroredSave::TakeTexts(bool wasGiven) {
+bool MirroredSave::ReadChanges(bool isAutomatic) {
     bool hasPlayed = false;
     for (const auto& object : _syncObjects) {
         if (!object->IsDirty() && !object->IsUnwritten()) continue;
@@ -113,13 +113,13 @@ bool MirroredSave::TakeTexts(bool wasGiven) {
         std::string saveID = object->SaveId();
         auto found = _copy.Texts.find(saveID);
         if (found != _copy.Texts.end() && found->second == *text) continue;
-        bool isBeginning = _isFirstLook && found == _copy.Texts.end();  // the initial data of a new object isn't progress
-        bool isPlayed = !wasGiven && !isBeginning;
+        bool isBeginning = _isFirstRead && found == _copy.Texts.end();  // the initial data of a new object isn't progress
+        bool isPlayed = !isAutomatic && !isBeginning;
         hasPlayed |= _progress.Mark(saveID, *text, isPlayed) && isPlayed;
         _copy.Replace(saveID, std::move(*text));
         _isSent = false;
     }
-    _isFirstLook = false;
+    _isFirstRead = false;
     if (hasPlayed) _copy.PlayedIn = _copy.History;
     return hasPlayed;
 }
@@ -131,20 +131,20 @@ static std::string DeviceName() {
     return name == "localhost" ? "" : name;  // phones report "localhost", which doesn't identify the device
 }
 
-SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
+SharedSave MirroredSave::PrepareUpload(CloudSaveSO& metadata, const DateTime& now) {
     _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
-    if (memory.Played()) _copy.Played = memory.Played()->UTC();
+    if (metadata.Played()) _copy.Played = metadata.Played()->UTC();
     if (!_copy.History.empty()) _copy.LastRevisions[_copy.History] = _copy.Revision;
     _copy.LastProgressIDs = _progress.LastProgressIDs();
-    _copy.SentBy = memory.Device();
+    _copy.SentBy = metadata.Device();
     // If the player hasn't made progress here yet, the current time is used, because the device is in use.
-    _copy.Devices[_copy.SentBy] = {DeviceName(), memory.Played() ? _copy.Played : now, _copy.Revision};
+    _copy.Devices[_copy.SentBy] = {DeviceName(), metadata.Played() ? _copy.Played : now, _copy.Revision};
     _isSent = true;
     return {_copy.Revision, _copy.History, _copy.Played, _progress};
 }
 
-void MirroredSave::SetArrived(bool hasArrived) {
-    if (hasArrived) _copy.Unread.erase(CloudCopy::Key);
+void MirroredSave::OnUploadEnded(bool hasSucceeded) {
+    if (hasSucceeded) _copy.Unread.erase(CloudCopy::Key);
     else _isSent = false;
 }
 

@@ -13,26 +13,27 @@ public:
     // hasn't recorded count as progress. If nothing was ever uploaded, returns the time of the first progress. Doesn't access the cloud.
     static std::optional<DateTime> UnsentSince(bool hasNewGrants);
 
-    // TakeFrom replaces the save on this device with the one in the cloud. BuildOn keeps the save on this device, which then replaces the one in the
-    // cloud with the next upload. Call Begin after either of them to track changes.
-    void TakeFrom(CloudCopy inCloud, bool hasPlayedHere);
-    void BuildOn(CloudCopy inCloud, bool isOfOther);
-    void Begin();
+    // Replaces the save on this device with the one in the cloud.
+    void ReplaceWith(CloudCopy inCloud, bool hasPlayedHere);
+    // Keeps the save on this device. The next upload replaces the one in the cloud with it.
+    void KeepInsteadOf(CloudCopy inCloud, bool isFromOtherDevice);
+    // Starts to track changes. Must be called after ReplaceWith or KeepInsteadOf.
+    void StartTracking();
 
-    // Reads the objects that have changed since the last call. Returns whether the player has made progress. If wasGiven is true, no change
+    // Reads the objects that have changed since the last call. Returns whether the player has made progress. If isAutomatic is true, no change
     // counts as progress.
-    bool TakeTexts(bool wasGiven = false);
+    bool ReadChanges(bool isAutomatic = false);
     const CloudCopy& Copy() const { return _copy; }
     const CloudSave::Progress& Progress() const { return _progress; }
 
-    // Prepares an upload with a new revision.
-    SharedSave Send(CloudSaveSO& memory, const DateTime& now);
-    void SetArrived(bool hasArrived);
+    // Gives the save a new revision, and returns what must be stored about the upload before Copy() is sent.
+    SharedSave PrepareUpload(CloudSaveSO& metadata, const DateTime& now);
+    void OnUploadEnded(bool hasSucceeded);
     bool IsSent() const { return _isSent; }
 
 private:
-    void Begin(ADataContainerSyncObject& object);
-    void Take(ADataContainerSyncObject& object);
+    void StartTracking(ADataContainerSyncObject& object);
+    void LoadFromCloud(ADataContainerSyncObject& object);
     void OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage);
     void OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage);
 
@@ -40,11 +41,11 @@ private:
     CloudCopy _copy;
     CloudSave::Progress _progress;
     bool _isSent = false;
-    bool _isFirstLook;  // true on a device that has shared a save before, until the first call of TakeTexts
+    bool _isFirstRead;  // true on a device that has shared a save before, until the first call of ReadChanges
     // Set if the save in the cloud replaces the local one. Each object then loads its text from there, once.
     struct Takeover {
         bool HasPlayedHere = false;
-        std::set<std::string> Taken;
+        std::set<std::string> Taken;  // save IDs of the objects that have loaded their text
     };
     std::optional<Takeover> _takeover;
 };

@@ -37,7 +37,7 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
     if (IsLost(inCloud)) co_await HandleLostSave();
     InitializeDataContainers(std::move(inCloud));
     _handover = &GetObject().AddComponent<Handover>();
-    _handover->Begin(*this);
+    _handover->Start(*this);
     if (auto* loader = Core::AGame::Service<Loader::IGameLoader>()) {
         loader->LoadCompletedSignal().AddListener({this, &SyncCloudSaveManager::OnLoadCompleted});
     }
@@ -75,10 +75,10 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
         case CurrentSave::InCloud:
             bool hasPlayedHere = !metadata.Last().Revision.empty() || metadata.Played();
             metadata.Share(inCloud, _save->Progress());
-            _save->TakeFrom(std::move(inCloud), hasPlayedHere);
+            _save->ReplaceWith(std::move(inCloud), hasPlayedHere);
     }
     metadata.SetProgress(_save->Progress());
-    _save->Begin();
+    _save->StartTracking();
 }
 
 void SyncCloudSaveManager::InitializeSyncTriggers() {
@@ -93,8 +93,8 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
 
 void SyncCloudSaveManager::OnDestroy() {
     BaseCloudSaveManager::OnDestroy();
-    if (_tillRestart) Engine::InputGate::Forget();
-    _tillRestart.reset();
+    if (_inputBlock) Engine::InputGate::Forget();
+    _inputBlock.reset();
     _save.reset();
     if (_handover) Engine::Destroy(_handover.Get());
     if (!_config) return;
@@ -116,11 +116,11 @@ static void FetchPurchasesOfOtherDevices() {
 
 // Continues with the save on this device, which will replace the one in the cloud.
 void SyncCloudSaveManager::ContinueHere(CloudCopy inCloud) {
-    bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
+    bool isFromOtherDevice = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
     if (!_save->Progress().SaveIDsWithNewProgress(Metadata().Last().Progress).empty()) inCloud.PlayedIn = inCloud.History;
     Metadata().Share(inCloud, _save->Progress());
-    _save->BuildOn(std::move(inCloud), isOfOther);
+    _save->KeepInsteadOf(std::move(inCloud), isFromOtherDevice);
     FetchPurchasesOfOtherDevices();
 }
 
@@ -135,24 +135,24 @@ void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
 
 bool SyncCloudSaveManager::ChooseSave(CloudCopy inCloud) {
     if (PlayerId() != _player) return false;  // another player has signed in since the request; the next start loads that player's save
-    NoteChanges();
+    TrackProgress();
     Metadata().RecognizeOwnUpload(inCloud);
     switch (FindCurrentSave(inCloud)) {
         case CurrentSave::Here: ContinueHere(std::move(inCloud)); return true;
-        case CurrentSave::InCloud: TakeOver(); return false;
+        case CurrentSave::InCloud: RestartWithCloudSave(); return false;
         case CurrentSave::Either: Ask(std::move(inCloud)); return false;
     }
     return false;
 }
 
-void SyncCloudSaveManager::TakeOver() {
-    _tillRestart.emplace();
+void SyncCloudSaveManager::RestartWithCloudSave() {
+    _inputBlock.emplace();
     InvalidateData();
-    StartOver();
+    RestartGame();
 }
 
 TwoSaves SyncCloudSaveManager::PairWithOwnSave(CloudCopy other) {
-    NoteChanges();
+    TrackProgress();
     CloudCopy onDevice = _save->Copy();
     onDevice.Played = Metadata().Played() ? Metadata().Played()->UTC() : ABackend::Now();
     return {std::move(onDevice), std::move(other), ABackend::Now()};
@@ -170,7 +170,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
     }
     std::optional<bool> isHere = co_await AskWhichSave(PairWithOwnSave(inCloud));
     if (!isHere) co_return;
-    if (!*isHere) co_return TakeOver();
+    if (!*isHere) co_return RestartWithCloudSave();
     ContinueHere(std::move(inCloud));
     _isAsking = false;
     SyncDataWithServer();
@@ -195,10 +195,10 @@ void SyncCloudSaveManager::OnApplicationPause(bool paused) {
 TimeSpan SyncCloudSaveManager::ShortestTimeAway() const {
     constexpr TimeSpan month = std::chrono::days(30);
     if (!IsAtRest()) return Handover::LongPause;
-    bool isInTurns = std::ranges::any_of(_save->Copy().Devices, [&](const auto& device) {
+    bool usesSeveralDevices = std::ranges::any_of(_save->Copy().Devices, [&](const auto& device) {
         return device.first != Metadata().Device() && ABackend::Now() - device.second.Played < month;
     });
-    if (isInTurns) return std::chrono::seconds(1);
+    if (usesSeveralDevices) return std::chrono::seconds(1);
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     // No other device has been used recently. Before the player can continue on another one, it takes some time to sign in there.
     return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;
@@ -218,12 +218,12 @@ Task<bool> SyncCloudSaveManager::CheckForNewerSave(TimeSpan timeAway) {
         SendProgress();
         co_return true;
     }
-    std::optional<bool> goesOnHere = co_await Compare();
-    if (goesOnHere == true) SendProgress();
-    co_return goesOnHere.has_value();
+    std::optional<bool> continuesHere = co_await CompareWithCloud();
+    if (continuesHere == true) SendProgress();
+    co_return continuesHere.has_value();
 }
 
-Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
+Task<std::optional<bool>> SyncCloudSaveManager::CompareWithCloud() {
     std::string last = Metadata().Last().Revision;
     EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
     if (!response.Sucessfull) co_return std::nullopt;
@@ -238,23 +238,23 @@ Task<std::optional<bool>> SyncCloudSaveManager::Compare() {
 // Uploads new progress after a short pause of the player, so that it is in the cloud before another device can be used.
 void SyncCloudSaveManager::OnUpdate() {
     constexpr double pause = 0.2;
-    constexpr TimeSpan atHand = std::chrono::seconds(10);
-    if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded() || !_handover) return;
+    constexpr TimeSpan recentTouch = std::chrono::seconds(10);
+    if (Engine::Time::UnscaledNow() < _nextProgressCheck || !Core::AGame::IsLoaded() || !_handover) return;
     // A large save can't be written and compared in the same frame.
     if (Saving::SavingManager::Instance().IsSavingSoon() || Engine::LoadingTime::IsSpent()) return;
-    _nextLook = Engine::Time::UnscaledNow() + pause;
+    _nextProgressCheck = Engine::Time::UnscaledNow() + pause;
     TimeSpan sinceTouch = _handover->TimeSinceTouch();
-    if (sinceTouch < atHand && sinceTouch >= ShortestTimeAway() / 5) SendProgress();
+    if (sinceTouch < recentTouch && sinceTouch >= ShortestTimeAway() / 5) SendProgress();
 }
 
-void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
+void SyncCloudSaveManager::TrackProgress(bool isAutomatic) {
     if (!_save) return;
-    if (_save->TakeTexts(wereGiven)) Metadata().SetPlayed(ABackend::Now());
+    if (_save->ReadChanges(isAutomatic)) Metadata().SetPlayed(ABackend::Now());
     Metadata().SetProgress(_save->Progress());
 }
 
 bool SyncCloudSaveManager::IsAllSaved() {
-    NoteChanges();
+    TrackProgress();
     auto* ledger = Core::AGame::Service<IGrantLedger>();
     return _save->Progress().SaveIDsWithNewProgress(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
@@ -277,7 +277,7 @@ Task<> SyncCloudSaveManager::SendProgress() {
     EGSResponse<> response = co_await SyncDataWithServer();
     // The server may refuse all data of new players until the next day, so the whole save isn't sent every few seconds.
     bool isFull = response.ErrorCode == BackendError::TooMuch || response.ErrorCode == BackendError::TooManyRequests;
-    if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + (isFull ? pauseIfFull : pauseWithoutAnswer);
+    if (!response.Sucessfull) _nextProgressCheck = Engine::Time::UnscaledNow() + (isFull ? pauseIfFull : pauseWithoutAnswer);
 }
 
 // Records new grants with the player's account. This happens before the save that contains them is uploaded: if the player continues with another
@@ -294,16 +294,16 @@ Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in");
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on");
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("Grants couldn't be recorded with the account");
-    NoteChanges();
+    TrackProgress();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // The response to the last upload got lost. Finds out first whether the upload has arrived, because otherwise this device might not recognize its
     // own save.
-    if (Metadata().HasUnansweredUpload() && co_await Compare() != true) {
+    if (Metadata().HasUnansweredUpload() && co_await CompareWithCloud() != true) {
         co_return Response::GetInvalidResponse("It isn't known which save the cloud has");
     }
     Response response = co_await Upload();
-    if (response.ErrorCode == BackendError::Conflict && co_await Compare() == true) response = co_await Upload();
+    if (response.ErrorCode == BackendError::Conflict && co_await CompareWithCloud() == true) response = co_await Upload();
     if (response.Sucessfull) NotifyTriggers();
     else if (response.ErrorCode != BackendError::Conflict) {
         Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.FailureReason));
@@ -316,7 +316,7 @@ static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsB
 
 Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
-    SharedSave sent = _save->Send(Metadata(), ABackend::Now());
+    SharedSave sent = _save->PrepareUpload(Metadata(), ABackend::Now());
     Metadata().SetSent(sent);
     CloudCopy copy = _save->Copy();
     // The revision is stored before the upload, so that the device recognizes its own save even if the game is killed.
@@ -328,7 +328,7 @@ Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::unique_ptr<CloudSaveData> data = co_await Utils::InBackground<std::unique_ptr<CloudSaveData>>(write);
     if (PlayerId() != _player) co_return EGSResponse<>::GetInvalidResponse("Another player is signed in");
     EGSResponse<> response = co_await SaveDataToCloud(std::move(*data));
-    _save->SetArrived(response.Sucessfull);
+    _save->OnUploadEnded(response.Sucessfull);
     if (response.Sucessfull && !Metadata().WillBeReplaced()) Metadata().SetLast(std::move(sent));
     co_return response;
 }

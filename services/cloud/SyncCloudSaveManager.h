@@ -36,7 +36,7 @@ public:
     // answer.
     Engine::Task<bool> CheckForNewerSave(TimeSpan timeAway);
 
-    void NoteChanges(bool wereGiven = false) override;
+    void TrackProgress(bool isAutomatic = false) override;
     void OnApplicationPause(bool paused) override;
     void OnUpdate() override;
 
@@ -52,7 +52,7 @@ protected:
     // answered.
     virtual Engine::Task<std::optional<bool>> AskWhichSave(TwoSaves) { co_return std::nullopt; }
     // Restarts the game, because only a start can load the save from the cloud.
-    virtual Engine::Task<> StartOver() { co_return; }
+    virtual Engine::Task<> RestartGame() { co_return; }
 
 private:
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
@@ -63,7 +63,7 @@ private:
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
     // Managers change the save while they load, for example if an update has added a tower. That isn't the player's progress.
-    void OnLoadCompleted() { NoteChanges(true); }
+    void OnLoadCompleted() { TrackProgress(true); }
     Engine::Task<> ChooseSaveWhenLoaded(CloudCopy inCloud);
 
     // Functions that decide whether to continue the save on this device or the one in the cloud.
@@ -71,12 +71,12 @@ private:
     // Decides which save to continue. Returns true if it is the one on this device. Otherwise the game restarts, or the player is asked.
     bool ChooseSave(CloudCopy inCloud);
     // Loads the save from the cloud and calls ChooseSave. Returns null if the cloud doesn't answer.
-    Engine::Task<std::optional<bool>> Compare();
+    Engine::Task<std::optional<bool>> CompareWithCloud();
     Engine::Task<> Ask(CloudCopy inCloud);
     void ContinueHere(CloudCopy inCloud);
     void ContinueRestored(CloudCopy& inCloud);
     void ReportGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.ReportAgain(); }
-    void TakeOver();
+    void RestartWithCloudSave();
 
     // Functions that upload the save.
     Engine::Task<EGSResponse<>> Upload();
@@ -90,9 +90,9 @@ private:
     Engine::Ref<Handover> _handover;
     Engine::TaskLock _sending;
     bool _isAsking = false;
-    bool _isTriggered = false;                      // an upload follows as soon as the current one is done
-    std::optional<Engine::InputGate> _tillRestart;  // blocks input until the restart
-    double _nextLook = 0;
+    bool _isTriggered = false;                     // an upload follows as soon as the current one is done
+    std::optional<Engine::InputGate> _inputBlock;  // blocks input until the restart
+    double _nextProgressCheck = 0;
 };
 
 }  // namespace Orvo::CloudSave

@@ -49,10 +49,11 @@ static DeepLinkAction* FindAction(const std::string& id) {
 }
 
 void BaseDeepLinkManager::OnDeepLinkReceived(const LinkData& data) {
-    auto named = data.find(ActionKey);
-    if (named == data.end()) return Debug::LogError("[DeepLink] Could not parse action id from received data");
-    if (DeepLinkAction* action = FindAction(named->second)) Follow(action, data);
-    else if (!TryExecuteDynamicAction(named->second, data)) Debug::LogError(fmt::format("[DeepLink] No action activated for id '{}'", named->second));
+    auto actionId = data.find(ActionKey);
+    if (actionId == data.end()) return Debug::LogError("[DeepLink] Could not parse action id from received data");
+    if (DeepLinkAction* action = FindAction(actionId->second)) Follow(action, data);
+    else if (!TryExecuteDynamicAction(actionId->second, data))
+        Debug::LogError(fmt::format("[DeepLink] No action activated for id '{}'", actionId->second));
 }
 
 bool BaseDeepLinkManager::RegisterDynamicAction(const std::string& id, DynamicDeepLinkAction action) {

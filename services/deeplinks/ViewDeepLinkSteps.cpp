@@ -13,7 +13,7 @@ namespace Orvo::DeepLinking {
 using Core::AGame;
 namespace ConditionExtensions = Conditions::ConditionExtensions;
 
-LinkTargetState StateBy(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement) {
+LinkTargetState StateForRequirement(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement) {
     return ConditionExtensions::TryEvaluate(unlockRequirement) ? LinkTargetState::Available : LinkTargetState::Locked;
 }
 
@@ -22,7 +22,7 @@ Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
     auto* windows = AGame::Service<View::WindowManager>();
     auto* window = windows && target.Window ? windows->OpenWindowOnRoot(target.Window, target.Context) : nullptr;
     if (!window) co_return;
-    if (window->GetWindowController()) FindPage(window->GetWindowController()->GetObject(), data);
+    if (window->GetWindowController()) ShowPage(window->GetWindowController()->GetObject(), data);
     co_await window->WaitForOpened();
 }
 
@@ -39,7 +39,7 @@ public:
     }
     LinkTargetState TargetState(const LinkData& data) const override {
         const LinkedWindow* linked = FindWindow(data);
-        return linked ? StateBy(linked->unlockRequirement) : LinkTargetState::Available;
+        return linked ? StateForRequirement(linked->unlockRequirement) : LinkTargetState::Available;
     }
 
 protected:
@@ -80,7 +80,7 @@ public:
         type.Field<&ScreenDeepLinkSubAction::_screen>().Needed("The link opens nothing. Set a screen, such as data/screens/base.");
         type.Field<&ScreenDeepLinkSubAction::_unlockRequirement>();
     }
-    LinkTargetState TargetState(const LinkData&) const override { return StateBy(_unlockRequirement); }
+    LinkTargetState TargetState(const LinkData&) const override { return StateForRequirement(_unlockRequirement); }
 
 protected:
     Target FindTarget(const LinkData& data) override { return {IsAvailable(data) ? _screen.Get() : nullptr, {}}; }

@@ -7,7 +7,7 @@
 namespace Orvo::DeepLinking {
 
 // Returns Locked if the requirement isn't met.
-LinkTargetState StateBy(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement);
+LinkTargetState StateForRequirement(const std::shared_ptr<Unlockables::IRequirement>& unlockRequirement);
 
 // Opens a window above all others.
 class AWindowDeepLinkSubAction : public ADeepLinkSubAction {
@@ -21,13 +21,13 @@ protected:
     };
     virtual Target FindTarget(const LinkData& data) = 0;
     // Shows the page inside the window, if the link names one.
-    virtual void FindPage(const Engine::StageObject&, const LinkData&) {}
+    virtual void ShowPage(const Engine::StageObject&, const LinkData&) {}
 };
 
 class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type);
-    LinkTargetState TargetState(const LinkData&) const override { return StateBy(_unlockRequirement); }
+    LinkTargetState TargetState(const LinkData&) const override { return StateForRequirement(_unlockRequirement); }
 
 protected:
     Target FindTarget(const LinkData& data) override { return {IsAvailable(data) ? _window.Get() : nullptr, {}}; }

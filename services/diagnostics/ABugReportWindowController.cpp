@@ -59,7 +59,7 @@ void ABugReportWindowController::FinishSubmit() {
 Engine::Task<bool> ABugReportWindowController::Send(std::shared_ptr<DiscordBugReportBuilder> report,
                                                     Engine::Ref<DiscordBugReportBuilder::Channel> channel) {
     bool hasArrived = co_await report->SendToWebhook(channel);
-    if ((hasArrived || report->IsKept()) && _draft == report->UserMessage) _draft = _emailDraft = "";
+    if ((hasArrived || report->IsStored()) && _draft == report->UserMessage) _draft = _emailDraft = "";
     co_return hasArrived;
 }
 
@@ -94,8 +94,8 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     } catch (const std::exception& error) {  // for example, if the disk is full and the report can't be stored
         Debug::LogException(error, this);
     }
-    if (hasArrived || report->IsKept()) {
-        hasArrived ? OnReportSent() : OnReportKept();
+    if (hasArrived || report->IsStored()) {
+        hasArrived ? OnReportSent() : OnReportStored();
         if (hasArrived && _reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         FinishSubmit();
         co_return;

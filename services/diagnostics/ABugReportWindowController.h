@@ -20,7 +20,7 @@ protected:
 
     virtual std::string GetUserName() const = 0;
     virtual void OnReportSent() {}
-    virtual void OnReportKept() {}  // called if the report is stored on the device until it can be sent
+    virtual void OnReportStored() {}  // called if the report is stored on the device until it can be sent
     virtual std::string GetErrorMessage() const { return "An error occurred while submitting the bug report."; }
     // Adds information from the game.
     virtual void UpdateReport(DiscordBugReportBuilder& report) const = 0;

@@ -88,7 +88,7 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     std::ranges::copy(_attachments, std::back_inserter(files));
     _outcome = co_await channel->Send(std::move(message), std::move(files));
     bool hasArrived = _outcome == Utils::WebRequestOutcome::Success;
-    if (!hasArrived && !IsKept())
+    if (!hasArrived && !IsStored())
         Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(*_outcome)));
     co_return hasArrived;
 }

@@ -24,7 +24,7 @@ public:
     // Returns whether the report was sent.
     Engine::Task<bool> SendToWebhook(Engine::Ref<Channel> channel);
     // Returns whether the report is stored until an address is configured.
-    bool IsKept() const { return _outcome == Utils::WebRequestOutcome::InProgress; }
+    bool IsStored() const { return _outcome == Utils::WebRequestOutcome::InProgress; }
 
 private:
     std::vector<std::pair<std::string, std::string>> _additionalData;

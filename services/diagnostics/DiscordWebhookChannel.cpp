@@ -71,17 +71,17 @@ constexpr const char* MessagePart = "payload_json";
 HttpPart MessageAsPart(std::string json) { return {MessagePart, "application/json", std::move(json)}; }
 HttpPart FileAsPart(const std::string& name, const std::string& contentType, std::string data) { return {name, contentType, std::move(data), name}; }
 
-fs::path AllKeptMessages() { return Engine::Paths::PersistentData() / "reports"; }
+fs::path AllStoredMessages() { return Engine::Paths::PersistentData() / "reports"; }
 // Returns the folder of a channel's stored messages. Each message has a subfolder, with readable files.
-fs::path KeptMessages(const std::string& channel) { return AllKeptMessages() / Engine::Paths::AsFolder(channel); }
+fs::path StoredMessages(const std::string& channel) { return AllStoredMessages() / Engine::Paths::AsFolder(channel); }
 
-void Keep(const fs::path& messages, const std::vector<HttpPart>& parts) {
+void StoreMessage(const fs::path& messages, const std::vector<HttpPart>& parts) {
     std::string time = DateTime::UtcNow().ToText().substr(0, 23);
     std::ranges::replace(time, ':', '-');
     for (const HttpPart& part : parts) Engine::WriteFile(messages / time / fs::path(part.Name).filename(), part.Data);
 }
 
-std::vector<HttpPart> ReadKept(const fs::path& message) {
+std::vector<HttpPart> ReadStoredMessage(const fs::path& message) {
     std::vector<HttpPart> parts;
     for (const auto& file : fs::directory_iterator(message)) {
         std::string name = file.path().filename(), data = Engine::ReadFile(file).value_or("");
@@ -107,13 +107,13 @@ Engine::Task<HttpAnswer> Post(std::string channel, std::string address, std::vec
 // Returns whether the server will never accept this message, because the fault is in the message itself.
 bool IsPermanentError(int status) { return status == 400 || status == 413 || status == 415 || status == 422; }
 
-Engine::Task<> PostKept(std::string channel, std::string address) {
-    std::error_code none;
+Engine::Task<> PostStoredMessages(std::string channel, std::string address) {
+    std::error_code ignored;
     std::vector<fs::path> messages;
-    for (const auto& message : fs::directory_iterator(KeptMessages(channel), none)) messages.push_back(message.path());
+    for (const auto& message : fs::directory_iterator(StoredMessages(channel), ignored)) messages.push_back(message.path());
     for (const fs::path& message : messages) {
-        HttpAnswer answer = co_await Post(channel, address, ReadKept(message));
-        if (answer.IsSuccess() || IsPermanentError(answer.Status)) fs::remove_all(message, none);
+        HttpAnswer answer = co_await Post(channel, address, ReadStoredMessage(message));
+        if (answer.IsSuccess() || IsPermanentError(answer.Status)) fs::remove_all(message, ignored);
         else if (answer.Status < 500) co_return;  // the network, the address or the rate limit is the cause, so the other messages would fail too
     }
 }
@@ -146,18 +146,18 @@ Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std
     }
     std::string address = Address();
     if (!address.empty()) co_return (co_await Post(name, std::move(address), std::move(parts))).Outcome;
-    Keep(KeptMessages(name), parts);
+    StoreMessage(StoredMessages(name), parts);
     co_return WebRequestOutcome::InProgress;
 }
 
-void DiscordWebhookChannel::SendKept() {
+void DiscordWebhookChannel::SendStoredMessages() {
     std::string address = Address();
-    if (!address.empty()) PostKept(UniqueID(), std::move(address));
+    if (!address.empty()) PostStoredMessages(UniqueID(), std::move(address));
 }
 
-void DiscordWebhookChannel::DeleteKept() {
+void DiscordWebhookChannel::DeleteStoredMessages() {
     std::error_code ignored;
-    fs::remove_all(AllKeptMessages(), ignored);
+    fs::remove_all(AllStoredMessages(), ignored);
 }
 
 // Returns the address from the environment, or the one that was added to the package of a released game when it was built.
@@ -177,7 +177,7 @@ void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>&
 class KeptReportsSender : public Engine::Component {
 protected:
     void OnStart() override {
-        for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendKept();
+        for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendStoredMessages();
     }
 };
 static const Engine::Described<DiscordWebhookChannelProvider, KeptReportsSender> described;

@@ -53,10 +53,10 @@ public:
     void SendAndForget(Message message, std::vector<TextFile> textFiles) { Send(std::move(message), std::move(textFiles)); }
 
     // Sends the stored messages if an address is configured now.
-    void SendKept();
+    void SendStoredMessages();
 
     // Deletes the stored messages of all channels.
-    static void DeleteKept();
+    static void DeleteStoredMessages();
 
     // Converts the message to the format of the chat service. Mentions are disabled, and strings are shortened to the allowed length.
     static std::string ToJson(const Message& message);

@@ -82,8 +82,8 @@ std::vector<InfoEntry> System() {
 }
 
 std::vector<InfoEntry> Battery() {
-    std::error_code none;
-    for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none)) {
+    std::error_code ignored;
+    for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", ignored)) {
         std::string status = FirstLine(supply.path() / "status"), level = FirstLine(supply.path() / "capacity");
         if (status.empty() || level.empty() || status == "Unknown") continue;
         return {Read("Status", status), Read("Battery Level", fmt::format("{}", std::atoi(level.c_str()) / 100.0))};
@@ -147,16 +147,18 @@ void AddGraphics(std::vector<SystemInformationService::Category>& set) {
     set.push_back({"Graphics - Device",
                    {Read("Device Name", gpu.Name), Read("Device Vendor", gpu.Vendor), Read("Device Version", gpu.Driver),
                     Read("Graphics Memory", std::string()), Read("Max Tex Size", gpu.LargestTexture)}});
-    bool isThere = gpu.IsAtLeast(3, 0);
+    bool supportsES3 = gpu.IsAtLeast(3, 0);
     // clang-format off
     set.push_back({"Graphics - Features",
                    {Read("UV Starts at top", false), Read("Shader Level", gpu.Version * 10), Read("Multi Threaded", false),
-                    Read("Hidden Service Removal (GPU)", false), Read("Uniform Array Indexing (Fragment Shaders)", isThere), Read("Shadows", isThere),
-                    Read("Raw Depth Sampling (Shadows)", isThere), Read("Motion Vectors", false), Read("Cubemaps", isThere), Read("Image Effects", isThere),
-                    Read("3D Textures", isThere), Read("2D Array Textures", isThere), Read("3D Render Textures", isThere),
+                    Read("Hidden Service Removal (GPU)", false), Read("Uniform Array Indexing (Fragment Shaders)", supportsES3),
+                    Read("Shadows", supportsES3),
+                    Read("Raw Depth Sampling (Shadows)", supportsES3), Read("Motion Vectors", false), Read("Cubemaps", supportsES3),
+                    Read("Image Effects", supportsES3),
+                    Read("3D Textures", supportsES3), Read("2D Array Textures", supportsES3), Read("3D Render Textures", supportsES3),
                     Read("Cubemap Array Textures", gpu.IsAtLeast(3, 2)), Read("Copy Texture Support", gpu.IsAtLeast(3, 2)),
-                    Read("Compute Shaders", gpu.IsAtLeast(3, 1)), Read("Instancing", isThere), Read("Hardware Quad Topology", false),
-                    Read("32-bit index buffer", isThere), Read("Sparse Textures", false), Read("Render Target Count", gpu.DrawBuffers),
+                    Read("Compute Shaders", gpu.IsAtLeast(3, 1)), Read("Instancing", supportsES3), Read("Hardware Quad Topology", false),
+                    Read("32-bit index buffer", supportsES3), Read("Sparse Textures", false), Read("Render Target Count", gpu.DrawBuffers),
                     Read("Separated Render Targets Blend", gpu.IsAtLeast(3, 2)), Read("Multisampled Textures", gpu.Samples),
                     Read("Texture Wrap Mirror Once", 0), Read("Reversed Z Buffer", false)}});
     // clang-format on

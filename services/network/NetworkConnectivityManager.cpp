@@ -14,7 +14,7 @@ namespace Orvo::Networking {
 using Engine::Task;
 
 Task<> NetworkConnectivityManager::LoadRoutine(Loader::ProgressCallback) {
-    if (_requireConnection || !NeededAddress.empty()) co_await RequireConnection();
+    if (_requireConnection || !RequiredAddress.empty()) co_await RequireConnection();
     else if (!co_await CheckConnection() || Addresses().empty()) ReportConnectionProblem();
 }
 
@@ -24,12 +24,12 @@ void NetworkConnectivityManager::OnApplicationPause(bool paused) {
 
 void NetworkConnectivityManager::ReportConnectionProblem() {
     if (_requireConnection) RequireConnection();
-    else if (_noticing.IsDone()) _noticing = WatchConnection();
+    else if (_watchTask.IsDone()) _watchTask = WatchConnection();
 }
 
 Task<> NetworkConnectivityManager::RequireConnection() {
-    if (_untilConnected.IsDone()) _untilConnected = AskUntilConnected();
-    return _untilConnected;
+    if (_waitForConnection.IsDone()) _waitForConnection = AskUntilConnected();
+    return _waitForConnection;
 }
 
 Task<> NetworkConnectivityManager::AskUntilConnected() {
@@ -48,11 +48,11 @@ Task<> NetworkConnectivityManager::WatchConnection() {
 }
 
 std::vector<std::string> NetworkConnectivityManager::Addresses() const {
-    return NeededAddress.empty() ? _urlsToCheckConnectionTo : std::vector{NeededAddress};
+    return RequiredAddress.empty() ? _urlsToCheckConnectionTo : std::vector{RequiredAddress};
 }
 
 Task<bool> NetworkConnectivityManager::CheckConnection() {
-    bool isConnected = co_await FindAnswer();
+    bool isConnected = co_await IsAnyAddressReachable();
     if (std::exchange(_isConnected, isConnected) == isConnected) co_return isConnected;
     if (!isConnected) Debug::LogWarning("[NetworkConnectivityManager] No internet connection.", this);
     ConnectionChangedSignal.Dispatch(isConnected);
@@ -60,7 +60,7 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
 }
 
 // Returns whether one of the addresses answers. If no addresses are set, returns whether the device has a network.
-Task<bool> NetworkConnectivityManager::FindAnswer() {
+Task<bool> NetworkConnectivityManager::IsAnyAddressReachable() {
     std::vector<std::string> addresses = Addresses();
     if (addresses.empty()) co_return Utils::IPlatform::Current().HasNetwork();
     for (int attempt = 0; attempt < MAX_AUTOMATIC_CHECK_ATTEMPTS; ++attempt) {
@@ -75,13 +75,13 @@ Task<bool> NetworkConnectivityManager::FindAnswer() {
 Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string url) {
     double start = Engine::Time::RealSinceStart();
     Utils::HttpAnswer answer = co_await Utils::SendHttp({.Url = std::move(url), .Verb = "HEAD", .Timeout = 10});
-    bool isThere = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
-    if (!isThere) {
+    bool hasAnswered = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
+    if (!hasAnswered) {
         Debug::LogWarning(fmt::format("[NetworkConnectivityManager] Connection error occurred ({}) after {:.2f}s. {}",
                                       Engine::EnumText(answer.Outcome), Engine::Time::RealSinceStart() - start, answer.Error),
                           this);
     }
-    co_return isThere;
+    co_return hasAnswered;
 }
 
 void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type) {

@@ -16,7 +16,7 @@ public:
 
     // If set, the game only starts when this address answers, even if the settings require no connection. After the start, only the settings decide
     // whether a lost connection stops the game.
-    static inline std::string NeededAddress;
+    static inline std::string RequiredAddress;
 
     // Returns the result of the last check. If it failed, further checks follow in the background.
     bool IsConnected() const { return _isConnected == true; }
@@ -35,7 +35,7 @@ private:
     Engine::Task<> AskUntilConnected();
     Engine::Task<> WatchConnection();
     Engine::Task<bool> CheckConnection();
-    Engine::Task<bool> FindAnswer();
+    Engine::Task<bool> IsAnyAddressReachable();
     Engine::Task<bool> SendCheckConnectionRequest(std::string url);
 
     bool _requireConnection = false;
@@ -44,8 +44,8 @@ private:
     Engine::Ref<View::ConfirmationWindowSetup> _trouble;
 
     std::optional<bool> _isConnected;  // nullopt before the first check
-    Engine::Task<> _untilConnected;
-    Engine::Task<> _noticing;
+    Engine::Task<> _waitForConnection;
+    Engine::Task<> _watchTask;
 };
 
 }  // namespace Orvo::Networking

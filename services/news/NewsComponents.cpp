@@ -30,12 +30,12 @@ static std::string GiftId(const std::string& record) { return "letter:" + record
 
 bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
     auto* feed = AGame::Service<NewsManager>();
-    std::string record = RecordIn(letter.Entry());
+    std::string record = ClaimIdIn(letter.Entry());
     return feed && (feed->TimeOfAction(record) || !Rewards::Grant(GiftId(record)).IsNew());
 }
 
 // Returns the ID under which a claim is saved. The first reward uses the letter's ID, further ones add their number, such as "prize#2".
-std::string ARewardNewsComponent::RecordIn(const NewsEntry& letter) const {
+std::string ARewardNewsComponent::ClaimIdIn(const NewsEntry& letter) const {
     int index = 1;
     for (const auto& component : letter.Components) {
         if (component.get() == this) break;
@@ -58,10 +58,10 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     auto& claimer = AGame::The<IGlobalRewardClaimer>();
     reward = feed && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
-    std::string record = RecordIn(letter->Entry());
+    std::string record = ClaimIdIn(letter->Entry());
     feed->RecordNewsActionCompleted(record);
     std::optional<Rewards::Grant> gift;
-    if (!letter->IsOfFeature()) gift.emplace(GiftId(record));
+    if (!letter->IsFromFeature()) gift.emplace(GiftId(record));
     if (!claimer.TryClaimSilently(reward, result)) {
         feed->TakeBackNewsAction(record);
         return false;
@@ -71,7 +71,7 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     return true;
 }
 
-int ARewardNewsComponent::InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& shows) {
+int ARewardNewsComponent::InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& claimResult) {
     int count = 0;
     for (const auto& component : letter->Entry().Components) {
         Rewards::Reward reward;
@@ -79,7 +79,7 @@ int ARewardNewsComponent::InvokeAllSilently(const Letter& letter, Rewards::Multi
         auto* claimable = Engine::As<ARewardNewsComponent>(component.get());
         if (!claimable || !claimable->InvokeActionSilently(letter, reward, result)) continue;
         rewards.AddReward(reward);
-        if (result) shows.Merge(*result);
+        if (result) claimResult.Merge(*result);
         ++count;
     }
     return count;

@@ -29,9 +29,9 @@ public:
     // Claims the reward without showing it. Returns true if it was granted, and the letter is updated.
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
     // Claims all rewards of the letter without showing them, and returns their number.
-    static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& shows);
+    static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& claimResult);
     // Returns the ID under which a claim of this reward is saved.
-    std::string RecordIn(const NewsEntry& letter) const;
+    std::string ClaimIdIn(const NewsEntry& letter) const;
 
 protected:
     virtual Rewards::Reward CreateReward() const = 0;

@@ -58,12 +58,12 @@ private:
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
     int remaining = 2;  // number of letters that may still be shown now; further ones are shown on the next visit to Home
     Engine::Ref<NewsManager> feed = AGame::Service<NewsManager>();
-    for (const Letter& letter : feed ? feed->EndedLettersWithEarnings() : std::vector<Letter>()) {
+    for (const Letter& letter : feed ? feed->EndedLettersWithRewards() : std::vector<Letter>()) {
         if (remaining == 0 || !feed || cancellation.stop_requested()) co_return;
         Rewards::MultiRewardInstance rewards;
-        auto shows = std::make_shared<Rewards::ClaimResultContext>();
+        auto claimResult = std::make_shared<Rewards::ClaimResultContext>();
         int count = 0;
-        CloudSave::ICloudSaveData::ChangeAutomatically([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
+        CloudSave::ICloudSaveData::ChangeAutomatically([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *claimResult); });
         if (count == 0) continue;  // a reward that can't be claimed doesn't block the next letters
         --remaining;
         _hasInterrupted = true;
@@ -71,14 +71,14 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
             TaskQueue::IgnoreEarlyTaps(*window);
             co_await window->WaitForClosed();
         }
-        if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);
+        if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(claimResult);
     }
 }
 
 // Opens the next unread letter that is marked as a popup, and waits until the player closes it. Returns false if there is none.
-static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
+static Engine::Task<bool> ShowNextLetter(bool onlyWithRewards) {
     auto* feed = AGame::Service<NewsManager>();
-    Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithEarnings) : nullptr;
+    Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithRewards) : nullptr;
     View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
     if (!window) co_return false;
     TaskQueue::IgnoreEarlyTaps(*window);

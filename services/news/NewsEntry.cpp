@@ -45,7 +45,7 @@ bool NewsTimeConfig::IsOver() const {
     return hasEnded(DisplayInterval) || hasEnded(LimitedDuration);
 }
 
-void NewsTimeConfig::Begin() {
+void NewsTimeConfig::MoveStartToNow() {
     for (auto* interval : {&LimitedDuration, &DisplayInterval}) {
         if (*interval && DateTimeExtensions::ConvertToUtc((*interval)->Start) > TimerUtils::UtcNow()) (*interval)->Start = TimerUtils::UtcNow();
     }
@@ -97,7 +97,7 @@ void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
 
 // Reads conditions strictly. If remote data contains a condition that this version doesn't know, it evaluates to false and the letter isn't
 // shown.
-class WholeCondition : public Engine::JsonConverter {
+class StrictConditionConverter : public Engine::JsonConverter {
 public:
     using Condition = std::shared_ptr<Conditions::ICondition>;
     bool CanConvert(const Engine::ValueKind&, const Engine::ClassInfo&) const override { return true; }
@@ -130,7 +130,7 @@ void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.Saved("TimeConfig", &NewsEntry::Time);
     type.Saved("MainGraphicUrl", &NewsEntry::MainGraphicUrl);
     type.Saved("MainGraphic", &NewsEntry::PictureID, &NewsEntry::SetPictureID);
-    type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone().Convert(std::make_shared<WholeCondition>());
+    type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone().Convert(std::make_shared<StrictConditionConverter>());
 }
 
 }  // namespace Orvo::News

@@ -52,7 +52,7 @@ struct NewsTimeConfig {
     bool IsNow() const;
     bool IsOver() const;
     // Moves future start dates to the current time.
-    void Begin();
+    void MoveStartToNow();
     void RemoveUnusedIntervals();
 
     std::optional<NewsInterval> LimitedDuration;  // if set, the player sees a countdown to its start and then to its end

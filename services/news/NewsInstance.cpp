@@ -14,7 +14,7 @@ namespace DateTimeExtensions = DataStructures::DateTimeExtensions;
 using Timer::TimerState;
 namespace TimerUtils = Timer::TimerUtils;
 
-NewsInstance::NewsInstance(NewsEntry entry, bool isOfFeature) : _entry(std::move(entry)), _isOfFeature(isOfFeature) {
+NewsInstance::NewsInstance(NewsEntry entry, bool isFromFeature) : _entry(std::move(entry)), _isFromFeature(isFromFeature) {
     if (!_entry.Time.LimitedDuration) return;
     _timer.Enable(TimerID());
     _timer.SignalOnTimerStateChange.AddListener({this, &NewsInstance::OnTimerState});

@@ -13,12 +13,12 @@ enum class NewsTimeInfoType { None = 0, StartsIn = 1, EndsIn = 2, Ended = 3 };
 // A letter that the player can see. Whether it was read and claimed is saved under its ID.
 class NewsInstance : public Engine::Tracked {
 public:
-    explicit NewsInstance(NewsEntry entry, bool isOfFeature = false);
+    explicit NewsInstance(NewsEntry entry, bool isFromFeature = false);
 
     const NewsEntry& Entry() const { return _entry; }
     const std::string& ID() const { return _entry.ID; }
     float Priority() const { return _entry.Priority; }
-    bool IsOfFeature() const { return _isOfFeature; }                                    // written by a feature through INewsFeed
+    bool IsFromFeature() const { return _isFromFeature; }                                // written by a feature through INewsFeed
     std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> MainGraphic() const;  // null if there is no image
 
     // Returns the first component of type T, or null.
@@ -51,7 +51,7 @@ private:
     void OnTimerState(Timer::TimerState state);
 
     NewsEntry _entry;
-    bool _isOfFeature;
+    bool _isFromFeature;
     Timer::TimerHandler _timer;
 };
 using Letter = std::shared_ptr<NewsInstance>;

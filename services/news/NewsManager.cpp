@@ -30,7 +30,7 @@ Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
 void NewsManager::RegisterService() {
     ALoadableServiceManager::RegisterService();
     RegisterAs<INewsFeed>();
-    Changed();  // letters that were created before need this service to know whether they were read
+    NotifyChanged();  // letters that were created before need this service to know whether they were read
 }
 
 void NewsManager::UnregisterService() {
@@ -40,41 +40,41 @@ void NewsManager::UnregisterService() {
 
 void NewsManager::CollectNews() {
     _newsInstances.clear();
-    std::vector<NewsEntry> written = _config->AllNews();
-    for (std::size_t i = 0; i < written.size(); ++i) {
-        written[i].Priority += (1 - (i + 1.0f) / written.size()) * 0.1f;
-        TryAdd(written[i], false);
+    std::vector<NewsEntry> entries = _config->AllNews();
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        entries[i].Priority += (1 - (i + 1.0f) / entries.size()) * 0.1f;
+        TryAdd(entries[i], false);
     }
     for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::The<ITimerManager>().RemoveTimer(NewsInstance::TimerID(id));
     for (NewsEntry entry : Data().PersistentNewsEntries()) {
-        entry.Time.Begin();  // the start may be in the future if the clock was ahead when the letter was written
+        entry.Time.MoveStartToNow();  // the start may be in the future if the clock was ahead when the letter was written
         TryAdd(entry, true);
     }
 }
 
 void NewsManager::RefreshNews() {
     CollectNews();
-    Changed();
+    NotifyChanged();
 }
 
-void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
+void NewsManager::TryAdd(NewsEntry entry, bool isFromFeature) {
     // Letters with unclaimed rewards stay listed, regardless of their dates.
-    if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
+    if (isFromFeature && Data().HasUnclaimedReward(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
     Engine::Guarded(fmt::format("Showing the letter '{}'", entry.ID), [&] {
-        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
+        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
     });
 }
 
 void NewsManager::ChangeTogether(Engine::FunctionRef<void()> change) {
     {
-        Engine::Busy busy(_tellsLater);
+        Engine::Busy busy(_delaysNotifications);
         Engine::Guarded("Changing the letters", [&] { change(); });
     }
-    Changed();
+    NotifyChanged();
 }
 
-void NewsManager::Changed() {
-    if (_tellsLater) return;
+void NewsManager::NotifyChanged() {
+    if (_delaysNotifications) return;
     if (auto* badge = _config->UnresolvedNewsNotifHolder.Get()) {
         badge->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
         badge->SetOwnUnseenCount(badge->OwnNotificationsCount());  // the badge shows the number of unresolved letters
@@ -82,18 +82,18 @@ void NewsManager::Changed() {
     OnNewsChanged.Dispatch();
 }
 
-Letter NewsManager::TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings) const {
+Letter NewsManager::TryToGetUnopenedPopupNewsInstance(bool onlyWithRewards) const {
     auto isWanted = [&](const Letter& letter) {
-        return letter->Entry().IsPopup && !letter->HasBeenOpened() && (!onlyWithEarnings || Data().HoldsEarnings(letter->Entry()));
+        return letter->Entry().IsPopup && !letter->HasBeenOpened() && (!onlyWithRewards || Data().HasUnclaimedReward(letter->Entry()));
     };
     auto found = std::ranges::find_if(_newsInstances, isWanted);
     return found == _newsInstances.end() ? nullptr : *found;
 }
 
-std::vector<Letter> NewsManager::EndedLettersWithEarnings() const {
+std::vector<Letter> NewsManager::EndedLettersWithRewards() const {
     std::vector<Letter> valid;
     std::ranges::copy_if(_newsInstances, std::back_inserter(valid), [&](const Letter& letter) {
-        return letter->IsOfFeature() && letter->TimeInfo() == NewsTimeInfoType::Ended && Data().HoldsEarnings(letter->Entry());
+        return letter->IsFromFeature() && letter->TimeInfo() == NewsTimeInfoType::Ended && Data().HasUnclaimedReward(letter->Entry());
     });
     return valid;
 }
@@ -106,7 +106,7 @@ void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
     TryAdd(entry, true);
     Data().AddPersistentNewsEntry(std::move(entry));
-    AGame::AddEOFCallback({this, &NewsManager::Changed});  // once per frame, however many letters are added
+    AGame::AddEOFCallback({this, &NewsManager::NotifyChanged});  // once per frame, however many letters are added
 }
 
 void NewsManager::ClearPersistentNewsEntries() {
@@ -114,12 +114,12 @@ void NewsManager::ClearPersistentNewsEntries() {
         std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
     }
     Data().RemoveAllPersistentNewsEntries();
-    Changed();
+    NotifyChanged();
 }
 
 void NewsManager::ClearHistory() {
     Data().ResetNewsHistory();
-    Changed();
+    NotifyChanged();
 }
 
 View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup, bool cameByItself) {
@@ -140,17 +140,17 @@ std::optional<DateTime> NewsManager::Find(const NewsSO::Times& times, const std:
 
 void NewsManager::RecordNewsInstanceOpened(const std::string& id) {
     Data().RecordNewsInstanceOpened(id);
-    Changed();
+    NotifyChanged();
 }
 
 void NewsManager::RecordNewsActionCompleted(const std::string& id) {
     Data().RecordNewsActionCompleted(id);
-    Changed();
+    NotifyChanged();
 }
 
 void NewsManager::TakeBackNewsAction(const std::string& id) {
     Data().TakeBackNewsAction(id);
-    Changed();
+    NotifyChanged();
 }
 
 std::vector<NewsEntry> NewsConfig::AllNews() const {

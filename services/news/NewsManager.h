@@ -53,9 +53,9 @@ public:
     static void Describe(Engine::TypeBuilder<NewsManager>& type);
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
-    Letter TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings = false) const;
+    Letter TryToGetUnopenedPopupNewsInstance(bool onlyWithRewards = false) const;
     // Returns letters of features whose time is over and whose rewards aren't claimed.
-    std::vector<Letter> EndedLettersWithEarnings() const;
+    std::vector<Letter> EndedLettersWithRewards() const;
     int GetNumberOfUnresolvedNews() const;
     // Dispatched when letters are added, removed or changed.
     Utils::SafeSignal<> OnNewsChanged;
@@ -85,13 +85,13 @@ private:
     NewsSO& Data() const { return *_newsData->GetValue(); }
     void CollectNews();
     void RefreshNews();
-    void TryAdd(NewsEntry entry, bool isOfFeature);
-    void Changed();
+    void TryAdd(NewsEntry entry, bool isFromFeature);
+    void NotifyChanged();
 
     Engine::Ref<NewsDataVariable> _newsData;
     Engine::Ref<NewsConfig> _config;
     std::vector<Letter> _newsInstances;
-    bool _tellsLater = false;
+    bool _delaysNotifications = false;
 };
 
 }  // namespace Orvo::News

@@ -40,17 +40,17 @@ void NewsSO::RemoveAllPersistentNewsEntries() {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-bool NewsSO::HoldsEarnings(const NewsEntry& entry) const {
+bool NewsSO::HasUnclaimedReward(const NewsEntry& entry) const {
     return std::ranges::any_of(entry.Components, [&](const auto& component) {
         auto* reward = Engine::As<RewardInstanceNewsComponent>(component.get());
-        return reward && !_actionCompletedNews.contains(reward->RecordIn(entry));
+        return reward && !_actionCompletedNews.contains(reward->ClaimIdIn(entry));
     });
 }
 
 std::vector<std::string> NewsSO::RemoveExpiredNewsEntries() {
     std::vector<std::string> removed;
     std::erase_if(_persistentNewsEntries, [&](const NewsEntry& entry) {
-        if (!entry.Time.IsOver() || HoldsEarnings(entry)) return false;
+        if (!entry.Time.IsOver() || HasUnclaimedReward(entry)) return false;
         removed.push_back(entry.ID);
         return true;
     });

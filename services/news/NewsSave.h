@@ -22,7 +22,7 @@ public:
     void AddPersistentNewsEntry(NewsEntry entry);  // replaces an entry with the same ID
     void RemoveAllPersistentNewsEntries();
     // Returns whether the letter contains an unclaimed reward. Such a letter isn't deleted when its time is over.
-    bool HoldsEarnings(const NewsEntry& entry) const;
+    bool HasUnclaimedReward(const NewsEntry& entry) const;
     // Removes entries whose time is over, and returns their IDs.
     std::vector<std::string> RemoveExpiredNewsEntries();
 

@@ -176,8 +176,8 @@ protected:
 private:
     void Refresh() {
         if (!_newsInstance) return;
-        bool isTaken = _newsInstance->TryGetComponent<ARewardNewsComponent>() && _newsInstance->AllActionsCompleted();
-        NewsTimeInfoType info = isTaken ? NewsTimeInfoType::None : _newsInstance->TimeInfo();
+        bool isClaimed = _newsInstance->TryGetComponent<ARewardNewsComponent>() && _newsInstance->AllActionsCompleted();
+        NewsTimeInfoType info = isClaimed ? NewsTimeInfoType::None : _newsInstance->TimeInfo();
         _state->ApplyState(info);
         if (info != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
     }
@@ -253,24 +253,24 @@ private:
 
 // Sorts unopened letters first, then those with unclaimed rewards.
 static std::vector<Letter> InOrder(std::vector<Letter> letters) {
-    struct Place {
+    struct SortedLetter {
         bool hasBeenOpened, isResolved;
         float priority;
         DateTime start, displayStart;
         Letter letter;
     };
-    std::vector<Place> places;
+    std::vector<SortedLetter> places;
     for (Letter& letter : letters) {
         const NewsTimeConfig& time = letter->Entry().Time;
         auto start = [](const auto& interval) { return interval ? DataStructures::DateTimeExtensions::ConvertToUtc(interval->Start) : DateTime(); };
         places.push_back(
             {letter->HasBeenOpened(), letter->IsResolved(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
     }
-    std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
+    std::ranges::stable_sort(places, [](const SortedLetter& a, const SortedLetter& b) {
         return std::tie(a.hasBeenOpened, a.isResolved, b.priority, b.start, b.displayStart) <
                std::tie(b.hasBeenOpened, b.isResolved, a.priority, a.start, a.displayStart);
     });
-    std::ranges::transform(places, letters.begin(), &Place::letter);
+    std::ranges::transform(places, letters.begin(), &SortedLetter::letter);
     return letters;
 }
 
@@ -354,16 +354,16 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto* feed = AGame::Service<NewsManager>();
     if (!feed) return;
     auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
-    auto shows = std::make_shared<Rewards::ClaimResultContext>();
+    auto claimResult = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
     auto claim = [&](const Letter& letter) {
-        if (ARewardNewsComponent::InvokeAllSilently(letter, *rewards, *shows) == 0) return;
+        if (ARewardNewsComponent::InvokeAllSilently(letter, *rewards, *claimResult) == 0) return;
         feed->RecordNewsInstanceOpened(letter->ID());
         ++event.Count;
     };
     feed->ChangeTogether([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
-    AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({rewards, shows, nullptr});
+    AGame::The<Rewards::IGlobalRewardClaimer>().OpenClaimWindow({rewards, claimResult, nullptr});
     Core::Announce("Letters were used", event);
 }
 

@@ -22,12 +22,12 @@ Engine::Task<std::string> FilePushMessaging::GetToken() {
 
 Engine::Task<> FilePushMessaging::Listen() {
     for (;; co_await Engine::UnscaledSeconds(1)) {
-        std::error_code none;
+        std::error_code ignored;
         std::vector<std::filesystem::path> files;
-        for (const auto& file : std::filesystem::directory_iterator(Folder(), none)) files.push_back(file.path());
+        for (const auto& file : std::filesystem::directory_iterator(Folder(), ignored)) files.push_back(file.path());
         for (const auto& file : files) {
             Json message = Json::parse(Engine::ReadFile(file).value_or(""), nullptr, false);
-            std::filesystem::remove(file, none);
+            std::filesystem::remove(file, ignored);
             if (message.is_object()) Receive(std::move(message));
             else Debug::LogError("[PushNotifications] No message: " + file.string());
         }

@@ -10,7 +10,7 @@ namespace Orvo::Notifications {
 
 using Timer::ITimerManager;
 
-DateTime ScheduleSetup::Moment() const {
+DateTime ScheduleSetup::FireTime() const {
     if (Type == ScheduleTypes::SingleByDateTime) return FirstTrigger;
     return Timer::TimerUtils::Now() + std::chrono::floor<std::chrono::seconds>(TimeSpan(FirstTriggerAfterTime));
 }

@@ -93,7 +93,7 @@ void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& pr
                    .ChannelID = ChannelIDOf(channel->ID),
                    .Title = preset.Title(),
                    .Text = preset.Text(),
-                   .FireTime = schedule.Moment(),
+                   .FireTime = schedule.FireTime(),
                    .RepeatInterval = std::max<TimeSpan>(schedule.RepeatInterval, TimeSpan::zero()),
                    .UserData = Core::UriUtils::Encode({customData.begin(), customData.end()}),
                    .SmallIcon = channel->SmallIcon,

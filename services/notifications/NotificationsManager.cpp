@@ -106,7 +106,7 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
     LocalNotificationPreset::CustomData customData;
     auto schedule = entry.Notification->OnRescheduleRequest(customData);
     if (!schedule) return {};
-    DateTime time = schedule->Moment();
+    DateTime time = schedule->FireTime();
     if (time < now) return {};  // the device would show a reminder with a past time immediately
     if (DateTime morning = _setupDefinition->AfterNight(time); morning != time) {
         schedule->Type = ScheduleTypes::SingleByDateTime;

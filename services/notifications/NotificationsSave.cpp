@@ -4,9 +4,9 @@
 
 namespace Orvo::Notifications {
 
-void NotificationsSO::RecordPermissionRequest(const std::string& id, int at) {
+void NotificationsSO::RecordPermissionRequest(const std::string& id, int counterValue) {
     Record(_numOfTimesRequestedPermissionPerId, id, GetNumOfTimesRequestedPermission(id) + 1);
-    Record(_lastValueRequestedForPermissionPerId, id, at);
+    Record(_lastValueRequestedForPermissionPerId, id, counterValue);
 }
 
 int NotificationsSO::NextRequestAt(const std::string& id, int firstDelay, int delayPerRequest) const {
@@ -14,10 +14,10 @@ int NotificationsSO::NextRequestAt(const std::string& id, int firstDelay, int de
 }
 
 void NotificationsSO::Describe(Engine::TypeBuilder<NotificationsSO>& type) {
-    constexpr int Most = 1'000'000;
-    type.Saved("numOfTimesInteractedWithNotGroupSourcePerId", &NotificationsSO::_numOfInteractedPerId).Between(0, Most);
+    constexpr int MaxValue = 1'000'000;
+    type.Saved("numOfTimesInteractedWithNotGroupSourcePerId", &NotificationsSO::_numOfInteractedPerId).Between(0, MaxValue);
     type.Saved<&NotificationsSO::_numOfTimesRequestedPermissionPerId>().Between(0, 1000);
-    type.Saved<&NotificationsSO::_lastValueRequestedForPermissionPerId>().Between(0, Most);
+    type.Saved<&NotificationsSO::_lastValueRequestedForPermissionPerId>().Between(0, MaxValue);
     type.Saved<&NotificationsSO::_notificationGroupStateByID>();
 }
 static const Engine::Described<NotificationsDataVariable> described;

@@ -15,7 +15,7 @@ public:
     int GetNumOfTimesRequestedPermission(const std::string& id) const { return Find(_numOfTimesRequestedPermissionPerId, id).value_or(0); }
     int GetLastValueRequestedPermissionAt(const std::string& id) const { return Find(_lastValueRequestedForPermissionPerId, id).value_or(0); }
     // Counts a request. at is the current value of the counter that triggers requests with this ID.
-    void RecordPermissionRequest(const std::string& id, int at);
+    void RecordPermissionRequest(const std::string& id, int counterValue);
     // Returns the counter's value at which the next request is due. Each previous request increases the delay.
     int NextRequestAt(const std::string& id, int firstDelay, int delayPerRequest) const;
 

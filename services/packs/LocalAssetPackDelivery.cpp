@@ -43,12 +43,12 @@ void LocalAssetPackDelivery::Download(const std::vector<std::string>& packNames,
     for (const std::string& name : packNames) {
         Pack* pack = Find(name);
         if (pack) ++pack->requests;
-        bool isUnderWay = pack && (pack->status == AssetPackStatus::Downloading || pack->status == AssetPackStatus::WaitingForWifi);
-        if (!isUnderWay) Bring(this, name, onUpdate);
+        bool isDownloading = pack && (pack->status == AssetPackStatus::Downloading || pack->status == AssetPackStatus::WaitingForWifi);
+        if (!isDownloading) SimulateDownload(this, name, onUpdate);
     }
 }
 
-Task<> LocalAssetPackDelivery::Bring(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate) {
+Task<> LocalAssetPackDelivery::SimulateDownload(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate) {
     auto notify = [&](AssetPackStatus status, float progress = 0, AssetPackErrorCode error = {}) {
         Pack* pack = self ? self->Find(name) : nullptr;
         if (pack) pack->status = status;

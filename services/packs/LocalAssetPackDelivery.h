@@ -31,7 +31,7 @@ public:
 private:
     Pack* Find(std::string_view name);
     static Engine::Task<PackStates> Answer(Engine::Ref<LocalAssetPackDelivery> self, std::vector<std::string> packNames);
-    static Engine::Task<> Bring(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate);
+    static Engine::Task<> SimulateDownload(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate);
 };
 
 }  // namespace Orvo::FetchableAssets

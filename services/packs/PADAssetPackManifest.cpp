@@ -19,12 +19,12 @@ std::vector<std::string> PADAssetPackManifest::DistinctPacksByDelivery(PADDelive
 }
 
 std::vector<std::string> PADAssetPackManifest::GetFastFollowPacksForLocale(std::string_view localeCode) const {
-    auto isRead = [&](const std::string& code) {
+    auto matchesLanguage = [&](const std::string& code) {
         bool isSame =
             code.size() == localeCode.size() && Core::StringExtensions::Contains(code, localeCode, Core::StringComparison::OrdinalIgnoreCase);
         return code.empty() || isSame;
     };
-    return Packs([&](const PADGroupEntry& entry) { return entry.DeliveryType == PADDeliveryType::FastFollow && isRead(entry.LocaleCode); });
+    return Packs([&](const PADGroupEntry& entry) { return entry.DeliveryType == PADDeliveryType::FastFollow && matchesLanguage(entry.LocaleCode); });
 }
 
 void PADAssetPackManifest::PADGroupEntry::Describe(Engine::TypeBuilder<PADGroupEntry>& type) {

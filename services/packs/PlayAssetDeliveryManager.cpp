@@ -48,7 +48,7 @@ class PlayAssetDeliveryManager::Run {
 public:
     Run(PlayAssetDeliveryManager& manager, const Names& wanted) : _manager(manager) {
         _manager._isActive = true;
-        _manager._wanted = wanted;
+        _manager._requestedPacks = wanted;
         _manager._totalBytes = std::max<std::int64_t>(_manager._liveRemainingBytes, 0);
         _manager._bytesDownloaded = 0;
         _manager._lastReissue = Engine::Time::RealSinceStart();
@@ -76,7 +76,7 @@ Task<> PlayAssetDeliveryManager::LoadRoutine(Loader::ProgressCallback progressCa
             if (!self || self->AllFastFollowPacksReady()) return "";
             return ", where packs are still to come: " + self->DescribeIncompletePacks();
         };
-        co_await Bring(*_fastFollowPacks, progressCallback, {});
+        co_await DownloadPacks(*_fastFollowPacks, progressCallback, {});
     } else {
         Debug::LogWarning("[PAD Manager] No PADAssetPackManifest registered — skipping fast-follow download.");
     }
@@ -90,25 +90,25 @@ Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop
         if (!name.empty() && std::ranges::find(packs, name) == packs.end()) packs.push_back(std::move(name));
     }
     try {
-        co_await Bring(std::move(packs), {}, cancellation);
+        co_await DownloadPacks(std::move(packs), {}, cancellation);
     } catch (const Engine::Cancelled&) {
         co_return false;
     }
     co_return true;
 }
 
-Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
+Task<> PlayAssetDeliveryManager::DownloadPacks(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
     if (packs.empty() || !_delivery) co_return;
-    auto lock = co_await _bringing.Take();
+    auto lock = co_await _downloadLock.Take();
     co_await RefreshStates(packs, cancellation);
     std::erase_if(packs, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
     if (packs.empty()) co_return;
 
     Run run(*this, packs);
     if (!_byteCounts) _delivery->CountBytes(_byteCounts = std::make_shared<PackByteCounts>());
-    Request(_wanted);
-    while (WantedWith(AssetPackStatus::Completed).size() < _wanted.size()) {
-        co_await RefreshStates(_wanted, cancellation);
+    Request(_requestedPacks);
+    while (RequestedPacksWith(AssetPackStatus::Completed).size() < _requestedPacks.size()) {
+        co_await RefreshStates(_requestedPacks, cancellation);
         RecomputeProgress();
         if (progress) progress(NormalizedProgress());
         NotifyStateChanged();
@@ -152,16 +152,16 @@ AssetPackStatus PlayAssetDeliveryManager::StatusOf(const std::string& pack) cons
     return info == _latestInfo.end() ? AssetPackStatus::Unknown : info->second.status;
 }
 
-PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::WantedWith(AssetPackStatus status) const {
+PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::RequestedPacksWith(AssetPackStatus status) const {
     Names packs;
-    std::ranges::copy_if(_wanted, std::back_inserter(packs), [&](const std::string& pack) { return StatusOf(pack) == status; });
+    std::ranges::copy_if(_requestedPacks, std::back_inserter(packs), [&](const std::string& pack) { return StatusOf(pack) == status; });
     return packs;
 }
 
 // Returns the requested packs that the store has reported, but hasn't delivered yet.
 PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::Incomplete() const {
     Names packs;
-    std::ranges::copy_if(_wanted, std::back_inserter(packs),
+    std::ranges::copy_if(_requestedPacks, std::back_inserter(packs),
                          [&](const std::string& pack) { return _latestInfo.contains(pack) && StatusOf(pack) != AssetPackStatus::Completed; });
     return packs;
 }
@@ -177,7 +177,7 @@ PADPackProgress PlayAssetDeliveryManager::ProgressOf(const PackInfo& info) const
 void PlayAssetDeliveryManager::RecomputeProgress() {
     std::int64_t size = 0, downloaded = 0;
     _packsSnapshot.clear();
-    for (const std::string& pack : _wanted) {
+    for (const std::string& pack : _requestedPacks) {
         auto info = _latestInfo.find(pack);
         if (info == _latestInfo.end()) continue;
         const PADPackProgress& progress = _packsSnapshot.emplace_back(ProgressOf(info->second));
@@ -200,7 +200,7 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
     if (now - _lastReissue < _retryDelaySeconds) return;
     _lastReissue = now;
     Names stalled;
-    for (const std::string& pack : _wanted) {
+    for (const std::string& pack : _requestedPacks) {
         AssetPackStatus status = StatusOf(pack);
         bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring || status == AssetPackStatus::Completed ||
                           status == AssetPackStatus::WaitingForWifi;
@@ -216,7 +216,7 @@ void PlayAssetDeliveryManager::NotifyPlayer() {
     if (!windows) return;  // no window can be shown yet; called again while the download runs
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
         PADWaitingForWifiContext context{
-            WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
+            RequestedPacksWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
         Engine::Guarded("[PAD Manager] Opening the window about Wi-Fi", [&] { windows->OpenWindowOnRoot(_waitingForWifiPopup.Get(), context); });
     }
     if (HasFailed() && !std::exchange(_connectionErrorShown, true))
@@ -230,7 +230,7 @@ void PlayAssetDeliveryManager::ShowConnectionError() {
         windows.OpenErrorWindow(View::BaseErrorWindowContext{_connectionErrorWindowMessage, details});
     } else if (_connectionErrorPopup) {
         windows.OpenWindowOnRoot(_connectionErrorPopup.Get(),
-                                 PADConnectionErrorContext{Incomplete(), BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
+                                 PADConnectionErrorContext{Incomplete(), BytesRemaining(), _lastError, {this, [this] { Request(_requestedPacks); }}});
     }
 }
 

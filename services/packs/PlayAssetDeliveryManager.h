@@ -52,8 +52,8 @@ public:
     std::int64_t BytesRemaining() const { return std::max<std::int64_t>(_totalBytes - _bytesDownloaded, 0); }
     float NormalizedProgress() const;
     const std::vector<PADPackProgress>& Packs() const { return _packsSnapshot; }
-    bool HasWaitingForWifi() const { return !WantedWith(AssetPackStatus::WaitingForWifi).empty(); }
-    bool HasFailed() const { return !WantedWith(AssetPackStatus::Failed).empty(); }
+    bool HasWaitingForWifi() const { return !RequestedPacksWith(AssetPackStatus::WaitingForWifi).empty(); }
+    bool HasFailed() const { return !RequestedPacksWith(AssetPackStatus::Failed).empty(); }
     const std::string& LastError() const { return _lastError; }
 
     bool AllFastFollowPacksReady() const { return _fastFollowPacks && DescribeIncompletePacks().empty(); }
@@ -68,7 +68,7 @@ private:
     using Names = std::vector<std::string>;
     class Run;
 
-    Engine::Task<> Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation);
+    Engine::Task<> DownloadPacks(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation);
     Engine::Task<> RefreshStates(Names packs, std::stop_token cancellation);
     void Request(const Names& packs);
     void OnPackInfoUpdate(const PackInfo& info);
@@ -80,7 +80,7 @@ private:
     void ShowConnectionError();
 
     AssetPackStatus StatusOf(const std::string& pack) const;
-    Names WantedWith(AssetPackStatus status) const;
+    Names RequestedPacksWith(AssetPackStatus status) const;
     Names Incomplete() const;
 
     // Settings by designers.
@@ -98,11 +98,11 @@ private:
     std::map<std::string, PackInfo> _latestInfo;
     std::shared_ptr<PackByteCounts> _byteCounts;
 
-    Engine::TaskLock _bringing;
+    Engine::TaskLock _downloadLock;
 
     // The state of the current download.
     bool _isActive = false;
-    Names _wanted;
+    Names _requestedPacks;
     std::int64_t _totalBytes = 0;
     std::int64_t _bytesDownloaded = 0;
     std::int64_t _liveRemainingBytes = -1;

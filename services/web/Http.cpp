@@ -47,7 +47,7 @@ public:
         curl_multi_add_handle(_transfers, _request);
     }
     ~Transfer() {
-        if (_hasArrived) --AnswersOnTheirWay;
+        if (_hasArrived) --PendingAnswers;
         if (_request && _transfers) curl_multi_remove_handle(_transfers, _request);
         curl_easy_cleanup(_request);
         curl_multi_cleanup(_transfers);
@@ -64,7 +64,7 @@ public:
         if (_request && !_hasArrived) curl_easy_getinfo(_request, CURLINFO_PRETRANSFER_TIME_T, &connected);
         if (connected > 0) {
             _hasArrived = true;
-            ++AnswersOnTheirWay;
+            ++PendingAnswers;
         }
         return running == 0;
     }
@@ -166,7 +166,7 @@ Engine::Task<HttpAnswer> SendHttp(HttpRequest request) {
     }
     Transfer transfer(request);
     while (!transfer.Step()) {
-        if (AnswersWithinFrame) transfer.Wait();
+        if (BlocksUntilAnswered) transfer.Wait();
         else co_await Engine::NextFrame();
     }
     co_return transfer.TakeAnswer();

@@ -49,10 +49,10 @@ constexpr std::size_t LargestHttpAnswer = 16 << 20;
 
 // Makes requests block until the answer arrives. Used if the game runs faster than real time, because thousands of frames would pass
 // otherwise.
-inline bool AnswersWithinFrame = false;
+inline bool BlocksUntilAnswered = false;
 
 // The number of requests that have reached their server and wait for an answer.
-inline int AnswersOnTheirWay = 0;
+inline int PendingAnswers = 0;
 
 // Sends a request without blocking the game. All errors are reported in the answer. If the server closes a used connection at the same moment, the request
 // is sent again, so it may arrive twice.

@@ -93,7 +93,7 @@ protected:
         report.SetAdditionalData("LevelData", DescribeLevel(*run));
     }
     void OnReportSent() override { ShowToast(_sent); }
-    void OnReportKept() override { ShowToast(_kept); }
+    void OnReportStored() override { ShowToast(_kept); }
 
 private:
     Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // the log of purchases with real money

@@ -79,8 +79,8 @@ void ABackend::SetServerTime(const DateTime& now) {
 // Stores the player, and throws if the file can't be written. If the file already contains the same session token, only logs the error, because the
 // player can then be restored.
 void ABackend::StorePlayer(StoredPlayer player) {
-    bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
-    if (_isKept && isFound) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
+    bool isSameToken = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
+    if (_isKept && isSameToken) Engine::Guarded("[Backend] Storing the player", [&] { Write(player); });
     else if (_isKept) Write(player);
     _player = std::move(player);
 }

@@ -15,7 +15,7 @@ namespace Orvo::EngineGameServices {
 using Engine::Json;
 using Engine::Task;
 
-void DeviceBackend::FailIfInTrouble(Access access, int request) const {
+void DeviceBackend::ThrowSimulatedError(Access access, int request) const {
     if (Trouble.FailWith == 0 || !IsAffected(request) || (Trouble.OnlyWrites && access == Access::Reads)) return;
     throw RequestFailedError(Trouble.FailWith, Trouble.FailWith == BackendError::NoConnection ? "There is no connection" : "The backend refuses");
 }
@@ -24,14 +24,14 @@ template <class Work, class Result>
 Task<Result> DeviceBackend::Request(Access access, Work work) {
     int request = ++_requests;
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
-    FailIfInTrouble(access, request);
+    ThrowSimulatedError(access, request);
     while (IsWriting()) co_await Engine::NextFrame();
     auto lock = std::make_shared<WorldFileLock>(File());
     DeviceWorld world = DeviceWorld::Read(File());
     Result result = work(world);
     std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
     co_await Write(text.value_or(""), std::move(lock));
-    co_await Finish(request);
+    co_await SimulateLostAnswer(request);
     co_return result;
 }
 
@@ -58,7 +58,7 @@ DeviceBackend::~DeviceBackend() {
     if (_writing && *_writing) _writing->Take();
 }
 
-Task<> DeviceBackend::Finish(int request) {
+Task<> DeviceBackend::SimulateLostAnswer(int request) {
     if (!Trouble.LosesAnswers || !IsAffected(request)) co_return;
     co_await Engine::UnscaledSeconds(_timeoutSeconds);
     throw RequestFailedError(BackendError::NoConnection, "The backend doesn't answer");
@@ -93,7 +93,7 @@ ABackend::Session DeviceBackend::StartSession(DeviceWorld& world, const std::str
 Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, bool createAccount) {
     std::exception_ptr error;
     try {
-        co_return co_await FindOrMakePlayer(sessionToken, createAccount);
+        co_return co_await FindOrCreatePlayer(sessionToken, createAccount);
     } catch (const Engine::CantBeWritten&) {
         error = std::current_exception();
     }
@@ -111,13 +111,13 @@ Task<ABackend::Session> DeviceBackend::FindPlayer(std::string sessionToken) {
     });
 }
 
-Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken, bool createAccount) {
+Task<ABackend::Session> DeviceBackend::FindOrCreatePlayer(std::string sessionToken, bool createAccount) {
     return Request(Access::Writes, [this, sessionToken, createAccount](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
         if (id.empty() && !createAccount) {
             auto signedOut = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
             int errorCode = signedOut == world.GoneDevices.end() ? BackendError::InvalidSessionToken : signedOut->second.Why;
-            if (!world.FindToUndo(sessionToken, ServerTime()).empty()) errorCode = BackendError::SignedOutCanUndo;
+            if (!world.FindPlayerWhoCanUndo(sessionToken, ServerTime()).empty()) errorCode = BackendError::SignedOutCanUndo;
             throw RequestFailedError(errorCode, "The player isn't known here");
         }
         if (id.empty()) {
@@ -131,7 +131,7 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
 
 Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
     return Request(Access::Writes, [this, proof, sessionToken, createAccount](DeviceWorld& world) {
-        if (!proof.Previous.empty()) Undo(world, proof, sessionToken);
+        if (!proof.Previous.empty()) UndoChange(world, proof, sessionToken);
         std::string id = world.FindByProof(proof);
         if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "There is no player with that name");
         bool isNew = id.empty();
@@ -153,8 +153,8 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::
 
 // Restores the account on the device on which it was created. The current password isn't added to the former ones, so whoever set it can't
 // use it to undo this.
-void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
-    std::string id = world.FindToUndo(sessionToken, ServerTime());
+void DeviceBackend::UndoChange(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
+    std::string id = world.FindPlayerWhoCanUndo(sessionToken, ServerTime());
     if (id.empty()) return;  // the request has arrived twice, and the change is already undone
     DevicePlayer& player = world.Player(id);
     std::string owner = world.FindOwner(proof);
@@ -195,10 +195,10 @@ void DeviceBackend::AnswerAs(const std::string& playerId) {
 
 void DeviceBackend::RequireSession(const DeviceWorld& world, const std::string& playerId, const std::string& accessToken) const {
     auto found = world.Players.find(playerId);
-    bool isThere = found != world.Players.end();
-    if (isThere && accessToken == _unwrittenAccess) return;
-    auto isOwn = [hash = DeviceWorld::Hash(accessToken)](const auto& session) { return session.second == hash; };
-    if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn))
+    bool exists = found != world.Players.end();
+    if (exists && accessToken == _unwrittenAccess) return;
+    auto matchesToken = [hash = DeviceWorld::Hash(accessToken)](const auto& session) { return session.second == hash; };
+    if (!exists || std::ranges::none_of(found->second.Sessions, matchesToken))
         throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
 }
 

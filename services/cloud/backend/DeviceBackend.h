@@ -57,16 +57,16 @@ private:
     // Writes the file on another thread.
     Engine::Task<> Write(std::string text, std::shared_ptr<WorldFileLock> lock);
     bool IsWriting() const { return _writing && *_writing && !_writing->IsDone(); }
-    Engine::Task<> Finish(int request);
-    void FailIfInTrouble(Access access, int request) const;
+    Engine::Task<> SimulateLostAnswer(int request);
+    void ThrowSimulatedError(Access access, int request) const;
     bool IsAffected(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
-    Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
+    Engine::Task<Session> FindOrCreatePlayer(std::string sessionToken, bool createAccount);
     // Signs in a known player without changing the data. Used if the file can't be written.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world, const std::string& playerId, const std::string& accessToken) const;
     // Restores the account to its owner, on the device on which it was created.
-    void Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
+    void UndoChange(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
     Session StartSession(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
 
     std::filesystem::path _file;

@@ -12,8 +12,8 @@ public:
         std::string AccessTokenHash;
     };
     DeviceFunctions(DeviceWorld& world, Caller caller, const DateTime& now, const BoardCycles* boards, const PromoCodeConfig* codes)
-        : _world(world), _player(std::move(caller.PlayerId)), _session(std::move(caller.AccessTokenHash)), _now(now), _boards(boards), _codes(codes) {
-    }
+        : _world(world), _playerId(std::move(caller.PlayerId)), _accessTokenHash(std::move(caller.AccessTokenHash)), _now(now), _boards(boards),
+          _codes(codes) {}
     static bool OnlyReads(const std::string& function);
     Engine::Json Call(const std::string& function, const Engine::Json& arguments);
 
@@ -24,10 +24,10 @@ private:
     };
     static const std::map<std::string, Function>& All();
 
-    DevicePlayer& AskingPlayer() { return _world.Player(_player); }
+    DevicePlayer& CallingPlayer() { return _world.Player(_playerId); }
 
-    std::string AskingDevice();
-    void SignOutOtherDevices() { _world.SignOutOtherDevices(AskingPlayer(), AskingDevice(), BackendError::SignedOut, _now); }
+    std::string CallingDevice();
+    void SignOutOtherDevices() { _world.SignOutOtherDevices(CallingPlayer(), CallingDevice(), BackendError::SignedOut, _now); }
     // Throws unless the request has the current password, or the account has no name.
     void RequirePassword(const Engine::Json& arguments);
     void RemoveIdentity(DevicePlayer& player, const std::string& provider);
@@ -45,7 +45,7 @@ private:
     Engine::Json ItemsIn(DevicePlayer& player, const Engine::Json& arguments) const;
     Engine::Json DeleteItem(const Engine::Json& arguments);
 
-    bool HasGrant(const std::string& id) { return std::ranges::count(AskingPlayer().Grants, id, &DeviceGrant::Id) > 0; }
+    bool HasGrant(const std::string& id) { return std::ranges::count(CallingPlayer().Grants, id, &DeviceGrant::Id) > 0; }
     void AddGrant(const std::string& id, const std::string& text);
     Engine::Json ExchangeGrants(const Engine::Json& arguments);
 
@@ -62,7 +62,7 @@ private:
     Engine::Json FindCycles(const Engine::Json& arguments);
 
     DeviceWorld& _world;
-    std::string _player, _session;
+    std::string _playerId, _accessTokenHash;
     DateTime _now;
     const BoardCycles* _boards;
     const PromoCodeConfig* _codes;

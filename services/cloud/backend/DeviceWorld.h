@@ -121,9 +121,9 @@ public:
     // Returns the ID of the player to whom this session token belongs, or an empty string if there is none.
     std::string FindBySessionToken(std::string_view token) const;
     // Signs out all devices of the player except one.
-    void SignOutOtherDevices(DevicePlayer& player, const std::string& staying, int errorCode, const DateTime& now);
+    void SignOutOtherDevices(DevicePlayer& player, const std::string& deviceToKeep, int errorCode, const DateTime& now);
     // Returns the player whose changed name or password this device may undo, or an empty string.
-    std::string FindToUndo(std::string_view token, const DateTime& now) const;
+    std::string FindPlayerWhoCanUndo(std::string_view token, const DateTime& now) const;
     // Returns the player with this identity, or an empty string. FindByProof throws if the password is wrong.
     std::string FindOwner(const PlatformProof& proof) const;
     std::string FindByProof(const PlatformProof& proof) const;

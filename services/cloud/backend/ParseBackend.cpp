@@ -31,7 +31,7 @@ struct ServerError {
     };
 };
 
-static int OurCode(int code) {
+static int ToBackendError(int code) {
     switch (code) {
         case ServerError::Internal:
         case ServerError::ConnectionFailed:
@@ -62,7 +62,7 @@ void ParseBackend::SetUrl(std::string url) {
     _url = std::move(url);
 }
 
-bool ParseBackend::IsAnswering() const { return Utils::AnswersOnTheirWay > 0; }
+bool ParseBackend::IsAnswering() const { return Utils::PendingAnswers > 0; }
 
 // Returns whether tokens may be sent to this URL. The connection must be encrypted, or lead to this machine.
 static bool IsSafe(std::string_view url) {
@@ -73,7 +73,7 @@ static bool IsSafe(std::string_view url) {
 static Utils::HttpRequest WithBody(Utils::HttpRequest request, const Json& body) {
     request.Body = body.dump();
     // Compresses large saves, because uploading them on a slow network would take too long.
-    if (constexpr std::size_t much = 10'000; request.Body.size() > much) {
+    if (constexpr std::size_t minSizeToCompress = 10'000; request.Body.size() > minSizeToCompress) {
         request.Body = Core::CompressionExtensions::CompressToGzip(request.Body);
         request.Headers.emplace_back("Content-Encoding: gzip");
     }
@@ -105,7 +105,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
         throw RequestFailedError(BackendError::Unavailable, "The server can't answer now");
     }
     std::string message = TextOf(answerBody, "error");
-    int code = OurCode(answerBody.at("code").get<int>());
+    int code = ToBackendError(answerBody.at("code").get<int>());
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 
@@ -134,14 +134,14 @@ Task<ABackend::Session> ParseBackend::RequestSession(std::string sessionToken, b
     co_return session;
 }
 
-static void RequirePassword(const PlatformProof& proof) {
+static void RequireNameAndPassword(const PlatformProof& proof) {
     if (proof.Provider != PlatformProof::NameAndPassword)
         throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
 }
 
 // Signs in with a name and a password. The session token is sent along, because the account may already know this device.
 Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
-    RequirePassword(proof);
+    RequireNameAndPassword(proof);
     try {
         Json user = {{"username", proof.UserId}, {"password", proof.Secret}};
         if (!sessionToken.empty()) user["authData"] = {{"anonymous", {{"id", sessionToken}}}};

@@ -76,7 +76,7 @@ protected:
         ++lostSaves;
         co_return;
     }
-    Engine::Task<> StartOver() override {
+    Engine::Task<> RestartGame() override {
         ++newStarts;
         co_return;
     }

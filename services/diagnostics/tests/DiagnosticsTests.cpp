@@ -104,10 +104,10 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     unsetenv("TEST_REPORTS");  // the report is stored until there is an address again
     report.UserMessage = "The lantern is out";
     EXPECT_FALSE(send());
-    EXPECT_TRUE(report.IsKept());
+    EXPECT_TRUE(report.IsStored());
     received.clear();
     content.Write("addresses/TEST_REPORTS", server.url);  // as in the package of a released game
-    channel->SendKept();
+    channel->SendStoredMessages();
     std::filesystem::path kept = Engine::Paths::PersistentData() / "reports/reports";
     EXPECT_TRUE(Engine::PlayUntil([&] { return std::filesystem::is_empty(kept); }, [&] { application.Frame(0.02); }));
     EXPECT_THAT(received, testing::AllOf(HasSubstr("name=\"payload_json\""), HasSubstr("The lantern is out"), HasSubstr("filename=\"bugreport_")));
@@ -118,7 +118,7 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     for (auto [answer, isOver] : {std::pair("404 Not Found", false), {"503 Service Unavailable", false}, {"400 Bad Request", true}}) {
         refusal = answer;
         console->Clear();
-        channel->SendKept();
+        channel->SendStoredMessages();
         EXPECT_TRUE(Engine::PlayUntil([&] { return console->ErrorCount() > 0; }, [&] { application.Frame(0.02); }));
         EXPECT_EQ(std::filesystem::is_empty(kept), isOver) << answer;
     }
