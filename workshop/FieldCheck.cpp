@@ -66,10 +66,10 @@ private:
     // Checks that a reward isn't empty. A reward has an amount, or a number of nights whose pay it grants. Some rewards have a default amount.
     void CheckReward() {
         const Json nights = Member(_data, "nights");
-        const auto& counted = FieldRules::Of(_type).counted;
-        if (counted.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0)
+        const auto& positive = FieldRules::Of(_type).positive;
+        if (positive.empty() && _type.ends_with("RewardPreset") && Member(_data, "amount") == 0)
             Report("The reward is empty. Set 1 or more.", "amount");
-        for (const char* field : counted) {
+        for (const char* field : positive) {
             const Json amount = nights.is_null() ? Member(_data, field) : nights;
             if (amount.is_null() || amount == 0) Report("The reward is empty. Set more than 0.", nights.is_null() ? field : "nights");
         }
@@ -257,14 +257,14 @@ private:
     }
 
     void CheckSteps() {
-        for (const auto& [list, number, mayStay] : FieldRules::Of(_type).rising) {
+        for (const auto& [list, number, allowsEqual] : FieldRules::Of(_type).rising) {
             double last = -1;
             int index = 0;
             for (const Json& step : Member(_data, list)) {
                 const Json value = *number ? Member(step, number) : step;
                 const std::string field = fmt::format("{}[{}]{}{}", list, index++, *number ? "." : "", number);
                 if (!value.is_number()) continue;
-                if (value < last || (value == last && !mayStay))
+                if (value < last || (value == last && !allowsEqual))
                     Report(fmt::format("The values must rise. Set more than the {} before it.", last), field);
                 last = value;
             }

@@ -29,8 +29,8 @@ int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::
     if (found == _targets.end()) {
         auto previous = std::ranges::find_if(previousTargets, isSame);
         Vector4 now = name.property->Get(owner);
-        Vector4 designed = previous == previousTargets.end() ? now : previous->designed;
-        _targets.push_back({.owner = &owner, .property = name.property, .designed = designed, .shown = now});
+        Vector4 designersValue = previous == previousTargets.end() ? now : previous->designersValue;
+        _targets.push_back({.owner = &owner, .property = name.property, .designersValue = designersValue, .shown = now});
         found = std::prev(_targets.end());
     }
     for (int part = 0; part < name.property->Width(); ++part) found->isAnimated[part] |= name.part < 0 || name.part == part;
@@ -46,8 +46,8 @@ static Vector4 NearestAngles(const Vector4& from, const Vector4& to) { return fr
 
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
-        target.next = target.designed;
-        FetchToMove(target.owner.Get());  // prefetches the object, so that it is in the CPU's cache after the curves were evaluated
+        target.next = target.designersValue;
+        PrefetchToMove(target.owner.Get());  // prefetches the object, so that it is in the CPU's cache after the curves were evaluated
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto found = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);

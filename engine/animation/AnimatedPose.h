@@ -23,7 +23,7 @@ private:
         Ref<Object> owner;
         const AnimatedProperty* property = nullptr;
         std::array<bool, 4> isAnimated{};  // true for each number of the property that a clip animates
-        Vector4 designed{0, 0, 0, 0};
+        Vector4 designersValue{0, 0, 0, 0};
         Vector4 shown{0, 0, 0, 0};
         Vector4 fadedFrom{0, 0, 0, 0};
         Vector4 next{0, 0, 0, 0};

@@ -39,9 +39,9 @@ void Animator::PrefetchNext() const {
     if (std::exchange(frame, Time::FrameCount()) != Time::FrameCount()) next = 0;
     if (next == order.size()) order.emplace_back();
     order[next++] = {this, _pose.MemoryToPrefetch()};
-    if (next + 4 < order.size()) Fetch(order[next + 4].animator, sizeof(Animator));
+    if (next + 4 < order.size()) Prefetch(order[next + 4].animator, sizeof(Animator));
     if (next + 2 < order.size()) {
-        for (auto memory : order[next + 2].pose) Fetch(memory.data(), memory.size());
+        for (auto memory : order[next + 2].pose) Prefetch(memory.data(), memory.size());
     }
 }
 

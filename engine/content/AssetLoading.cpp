@@ -131,7 +131,7 @@ LoadOperation& LoadHandle::Operation() const {
     return *_operation;
 }
 
-static std::int64_t spentFrame = -2;  // the last frame in which other work has taken the time, also of the next frame
+static std::int64_t spentFrame = -2;  // the last frame in which SpendAll was called; nothing is loaded in this frame and the next one
 
 Task<> LoadingTime::WaitIfSpent(double part) {
     constexpr int MaxFrames = 2;

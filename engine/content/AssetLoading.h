@@ -83,7 +83,8 @@ bool IsSpent(double part = 1);
 // Waits for the next frame if this part of the time is spent. Before loaded objects are used for the first time, pass a quarter, because that takes
 // long, too.
 Task<> WaitIfSpent(double part = 1);
-// Spends the time until the next picture, because other work has taken it. Loading waits for one frame at most, even if this is called in each frame.
+// Lets loads wait for the next frame, because other work has taken the time of this one. A load waits for one frame at most, even if this is called in
+// each frame.
 void SpendAll();
 inline LoadPriority Priority = LoadPriority::Normal;
 

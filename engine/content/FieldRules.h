@@ -9,16 +9,16 @@ namespace Engine {
 
 // The rules of ./play --check for some numbers in designers' data, as they are written in a file.
 struct FieldRules {
-    // A list whose numbers must increase from entry to entry. With mayStay, two successive numbers may be equal. `number` is the name of the compared
-    // field in each entry. If it is empty, the entries themselves are numbers.
+    // A list whose numbers must increase from entry to entry. If allowsEqual is true, successive numbers may be equal. `number` is the name of the
+    // compared field in each entry. If it is empty, the entries themselves are numbers.
     struct Rising {
         const char *list, *number;
-        bool mayStay = false;
+        bool allowsEqual = false;
     };
 
     std::vector<Rising> rising;
     // The names of fields whose number must be above 0, such as the amount of a reward.
-    std::vector<const char*> counted;
+    std::vector<const char*> positive;
 
     // Returns the rules for the class that "$type" names. The rules of a class don't apply to its derived classes.
     static const FieldRules& Of(std::string_view type);

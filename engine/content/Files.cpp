@@ -71,13 +71,13 @@ void MakeFolder(const fs::path& path) {
 
 void WriteFile(const fs::path& path, std::string_view data) {
     if (path.has_parent_path()) MakeFolder(path.parent_path());
-    fs::path unfinished = path;
-    unfinished += ".new";
-    File file(unfinished, O_WRONLY | O_CREAT | O_TRUNC);
-    if (file.Write(data) && file.Finish() && std::rename(unfinished.c_str(), path.c_str()) == 0) return;
+    fs::path temporaryFile = path;
+    temporaryFile += ".new";
+    File file(temporaryFile, O_WRONLY | O_CREAT | O_TRUNC);
+    if (file.Write(data) && file.Finish() && std::rename(temporaryFile.c_str(), path.c_str()) == 0) return;
     std::string reason = std::strerror(errno);
     std::error_code ignored;
-    fs::remove(unfinished, ignored);
+    fs::remove(temporaryFile, ignored);
     throw CantBeWritten(fmt::format("{} can't be written: {}", path.string(), reason));
 }
 

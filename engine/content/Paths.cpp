@@ -30,9 +30,9 @@ const fs::path& Paths::PersistentData() {
 
 void Paths::SetPersistentData(fs::path folder) { persistentData = std::move(folder); }
 
-fs::path Paths::UserFolder(const char* variable, const fs::path& underHome) {
+fs::path Paths::UserFolder(const char* variable, const fs::path& defaultInHome) {
     fs::path folder = FromEnvironment(variable);
-    return folder.is_absolute() ? folder : FromEnvironment("HOME") / underHome;
+    return folder.is_absolute() ? folder : FromEnvironment("HOME") / defaultInHome;
 }
 
 std::string Paths::AsFolder(std::string name) {

@@ -18,7 +18,7 @@ const std::filesystem::path& PersistentData();
 void SetPersistentData(std::filesystem::path folder);
 
 // Returns the folder that an environment variable names, or a folder below the home folder if the variable isn't set.
-std::filesystem::path UserFolder(const char* variable, const std::filesystem::path& underHome);
+std::filesystem::path UserFolder(const char* variable, const std::filesystem::path& defaultInHome);
 // Replaces characters of a name so that it can be used as the name of a single folder.
 std::string AsFolder(std::string name);
 

@@ -49,10 +49,10 @@ void RecoverableFile::KeepPrevious() {
 
 // Flushes the folder, because the renaming of a file can be lost in a power failure even if its content was flushed.
 static void SyncFolder(const fs::path& folder) {
-    int opened = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return;
-    ::fsync(opened);
-    ::close(opened);
+    int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    ::fsync(descriptor);
+    ::close(descriptor);
 }
 
 // Uses a hard link, which needs no space on a full disk. Copies the file if the file system doesn't support links, as on memory cards.
@@ -65,11 +65,11 @@ static std::error_code Duplicate(const fs::path& file, const fs::path& duplicate
 
 void RecoverableFile::Write(std::string_view text) {
     KeepPrevious();
-    std::error_code unimportant;  // writing continues even if the previous text can't be kept
-    if (!_isDamaged && fs::exists(_path, unimportant)) {
+    std::error_code ignoredError;  // writing continues even if the previous text can't be kept
+    if (!_isDamaged && fs::exists(_path, ignoredError)) {
         fs::path previous = Beside(".old.new");
-        fs::remove(previous, unimportant);
-        if (!Duplicate(_path, previous)) fs::rename(previous, Beside(".old"), unimportant);
+        fs::remove(previous, ignoredError);
+        if (!Duplicate(_path, previous)) fs::rename(previous, Beside(".old"), ignoredError);
     }
     WriteFile(_path, text);
     SyncFolder(_path.parent_path());

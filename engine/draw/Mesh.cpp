@@ -31,10 +31,10 @@ void Mesh::Describe(TypeBuilder<Mesh>& type) {
     type.AfterLoad(&Mesh::Changed);
 }
 
-Mesh* MeshRenderer::GetMesh() const { return _own ? _own.Get() : _mesh.WasSet() ? _mesh.Get() : _shape.GetMesh(); }
+Mesh* MeshRenderer::GetMesh() const { return _ownMesh ? _ownMesh.Get() : _mesh.WasSet() ? _mesh.Get() : _shape.GetMesh(); }
 
 void MeshRenderer::SetMesh(Mesh* mesh) {
-    Destroy(std::exchange(_own, nullptr).Get());
+    Destroy(std::exchange(_ownMesh, nullptr).Get());
     _mesh = mesh;
     UpdateGroup();
 }
@@ -46,11 +46,11 @@ void MeshRenderer::SetShape(const Solid& shape) {
 
 Mesh* MeshRenderer::OwnMesh() {
     const Mesh* shared = GetMesh();
-    if (!shared || _own) return _own.Get();
-    _own = &DataSheet::Create<Mesh>(shared->Name());
-    _own->CopyFrom(*shared);
+    if (!shared || _ownMesh) return _ownMesh.Get();
+    _ownMesh = &DataSheet::Create<Mesh>(shared->Name());
+    _ownMesh->CopyFrom(*shared);
     UpdateGroup();
-    return _own.Get();
+    return _ownMesh.Get();
 }
 
 void MeshRenderer::SetCastsShadows(bool casts) {
@@ -77,7 +77,7 @@ void MeshRenderer::OnMaterialChanged() { UpdateGroup(); }
 
 void MeshRenderer::OnDestroy() {
     Renderer::OnDestroy();
-    Destroy(_own.Get());
+    Destroy(_ownMesh.Get());
 }
 
 void MeshRenderer::UpdateGroup() {

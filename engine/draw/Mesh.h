@@ -81,7 +81,7 @@ private:
     virtual Mesh* ShownMesh() const { return GetMesh(); }
 
     Ref<Mesh> _mesh;
-    Ref<Mesh> _own;
+    Ref<Mesh> _ownMesh;
     Solid _shape;
     bool _castsShadows = true;
     bool _isShown = false;

@@ -23,12 +23,12 @@ struct Quad {
     };
 
     Vector3 center{0, 0, 0};
-    float radius = 0;
+    float radius = 0;  // the radius of the corners
     Vector3 right{1, 0, 0};
-    float softness = 0;
+    float softness = 0;  // the width of the edge's gradient, to both sides
     Vector3 up{0, 1, 0};
-    float ring = 0;
-    Vector2 half{0, 0};
+    float ring = 0;                // if above 0, only a line of this width is drawn along the edge
+    Vector2 half{0, 0};            // half the width and half the height
     std::uint16_t border[4] = {};  // the widths of the borders that keep their size: left, bottom, right, top
     Vector4 window{0, 0, 1, 1};    // the visible part of the texture: x and y of its lower left corner, then its width and height
     std::uint32_t colors[4] = {};  // the colours of the corners: lower left, lower right, upper left, upper right

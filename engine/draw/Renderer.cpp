@@ -7,23 +7,23 @@
 namespace Engine {
 
 void Renderer::SetMaterial(Material* material) {
-    Destroy(std::exchange(_own, nullptr).Get());
+    Destroy(std::exchange(_ownMaterial, nullptr).Get());
     _material = material;
     OnMaterialChanged();
 }
 
 Material& Renderer::OwnMaterial() {
-    if (_own) return *_own;
-    _own = _material ? &Instantiate(*_material) : &DataSheet::Create<Material>(Name());
+    if (_ownMaterial) return *_ownMaterial;
+    _ownMaterial = _material ? &Instantiate(*_material) : &DataSheet::Create<Material>(Name());
     OnMaterialChanged();
-    return *_own;
+    return *_ownMaterial;
 }
 
 void Renderer::OnCreate() { Sparks::Add(*this); }
 
 void Renderer::OnDestroy() {
     Sparks::Remove(*this);
-    Destroy(_own.Get());
+    Destroy(_ownMaterial.Get());
 }
 
 Bounds Renderer::WorldBounds() const {

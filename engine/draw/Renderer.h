@@ -12,7 +12,7 @@ public:
     static void Describe(TypeBuilder<Renderer>& type);
 
     // Returns the material, which other renderers may share.
-    Material* GetMaterial() const { return _own ? _own.Get() : _material.Get(); }
+    Material* GetMaterial() const { return _ownMaterial ? _ownMaterial.Get() : _material.Get(); }
     void SetMaterial(Material* material);
     // Returns a copy of the material that only this renderer uses. The copy is created at the first call.
     Material& OwnMaterial();
@@ -30,7 +30,7 @@ protected:
 
 private:
     Ref<Material> _material;
-    Ref<Material> _own;
+    Ref<Material> _ownMaterial;
 };
 
 }  // namespace Engine

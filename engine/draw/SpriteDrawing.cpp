@@ -32,18 +32,18 @@ struct SeenSprite {
 // Reads the shader values of a renderer. A value that the renderer doesn't set is read from its material.
 class Values {
 public:
-    explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
+    explicit Values(const SpriteRenderer& renderer) : _ownValues(renderer.OwnValues), _material(renderer.GetMaterial()) {}
     float Get(Property name, float defaultValue) const {
-        return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, defaultValue) : defaultValue);
+        return _ownValues.GetFloat(name, _material ? _material->Values.GetFloat(name, defaultValue) : defaultValue);
     }
     Vector2 GetPoint(Property name, const Vector2& defaultValue) const {
         Vector4 point(defaultValue, 0, 0);
-        return _own.GetVector(name, _material ? _material->Values.GetVector(name, point) : point);
+        return _ownValues.GetVector(name, _material ? _material->Values.GetVector(name, point) : point);
     }
-    Color Tint() const { return _own.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
+    Color Tint() const { return _ownValues.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
 
 private:
-    const ShaderValues& _own;
+    const ShaderValues& _ownValues;
     const Material* _material;
 };
 

@@ -111,10 +111,10 @@ void TextLayout::AddRun(int run, const TextStyle& style) {
         start = end;
     };
     for (std::size_t at = 0; at < text.size(); ++character) {
-        std::size_t before = at;
+        std::size_t letterStart = at;
         char32_t letter = LetterAt(text, at);
         if (letter == '\n') {
-            flush(before);
+            flush(letterStart);
             start = at;
             ++_characters;
             EndLine(style);
@@ -122,7 +122,7 @@ void TextLayout::AddRun(int run, const TextStyle& style) {
             continue;
         }
         FontFace* fitting = face && JoinsLetterBefore(letter) ? face : font.FaceFor(letter, bold);
-        if (fitting != face || LevelOf(character) != level) flush(before);
+        if (fitting != face || LevelOf(character) != level) flush(letterStart);
         face = fitting;
         level = LevelOf(character);
     }
@@ -134,9 +134,9 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
     bool toTheLeft = LevelOf(_characters) % 2;
     std::vector<int> characterAt(text.size());
     for (std::size_t at = 0; at < text.size(); ++_characters) {
-        std::size_t before = at;
+        std::size_t letterStart = at;
         LetterAt(text, at);
-        std::fill(characterAt.begin() + static_cast<std::ptrdiff_t>(before), characterAt.begin() + static_cast<std::ptrdiff_t>(at), _characters);
+        std::fill(characterAt.begin() + static_cast<std::ptrdiff_t>(letterStart), characterAt.begin() + static_cast<std::ptrdiff_t>(at), _characters);
     }
     for (const FontFace::Glyph& glyph : face.Shape(text, toTheLeft)) {
         std::size_t byte = glyph.byte;
@@ -211,9 +211,9 @@ void TextLayout::BreakParagraph(const TextStyle& style) {
         for (int i = 0; i < 8; ++i) {
             float between = (tooNarrow + width) / 2;
             Breaks narrower = BreaksAt(between);
-            bool isGood = narrower.lineStarts.size() == breaks.lineStarts.size() && !narrower.divideWords;
-            (isGood ? width : tooNarrow) = between;
-            if (isGood) breaks = std::move(narrower);
+            bool needsNoExtraLine = narrower.lineStarts.size() == breaks.lineStarts.size() && !narrower.divideWords;
+            (needsNoExtraLine ? width : tooNarrow) = between;
+            if (needsNoExtraLine) breaks = std::move(narrower);
         }
     }
     for (std::size_t start : breaks.lineStarts) {
@@ -267,13 +267,13 @@ void TextLayout::PlaceLines(const TextStyle& style) {
     }
     for (Line& line : _lines) {
         float ascent = 0, descent = 0;
-        auto reach = [&](const FontFace& face, float size) {
+        auto includeHeightOf = [&](const FontFace& face, float size) {
             ascent = std::max(ascent, face.Ascent() * size);
             descent = std::max(descent, face.Descent() * size);
         };
-        if (line.first == line.last && mainFace) reach(*mainFace, style.size);
+        if (line.first == line.last && mainFace) includeHeightOf(*mainFace, style.size);
         // Uses the height of the main font, so that letters from fallback fonts don't change the distance of the lines.
-        for (std::size_t i = line.first; mainFace && i < line.last; ++i) reach(*mainFace, _glyphs[i].size);
+        for (std::size_t i = line.first; mainFace && i < line.last; ++i) includeHeightOf(*mainFace, _glyphs[i].size);
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;
         float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;

@@ -172,8 +172,8 @@ StageObject* EventSystem::Selected() { return selected.Get(); }
 
 void EventSystem::Select(StageObject* object, PointerEvent* event) {
     if (selected == object) return;
-    Ref<StageObject> before = std::exchange(selected, object);
-    if (before) Send<IDeselectHandler>(*before, [&](IDeselectHandler& handler) { handler.OnDeselect(event); });
+    Ref<StageObject> previous = std::exchange(selected, object);
+    if (previous) Send<IDeselectHandler>(*previous, [&](IDeselectHandler& handler) { handler.OnDeselect(event); });
     if (object && selected == object) Send<ISelectHandler>(*object, [&](ISelectHandler& handler) { handler.OnSelect(event); });
 }
 
@@ -220,11 +220,11 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
     Notify(event.dragged, &IDragHandler::OnDrag, event);
 }
 
-void EventSystem::PointerUp(int id, bool leaves) {
-    if (InputGate::TryDelay([=] { PointerUp(id, leaves); })) return;
+void EventSystem::PointerUp(int id, bool leavesScreen) {
+    if (InputGate::TryDelay([=] { PointerUp(id, leavesScreen); })) return;
     PointerState& pointer = StateOf(id);
     EndPress(pointer, true);
-    if (leaves) Hover(pointer, nullptr);
+    if (leavesScreen) Hover(pointer, nullptr);
 }
 
 void EventSystem::PointerCancel(int id) {

@@ -41,7 +41,7 @@ private:
     friend class Input;
     static void PointerDown(int id, const Vector2& position, PointerButton button = PointerButton::Left);
     static void PointerMove(int id, const Vector2& position);
-    static void PointerUp(int id, bool leaves);
+    static void PointerUp(int id, bool leavesScreen);
     static void PointerCancel(int id);
     static void Scroll(const Vector2& position, const Vector2& amount);
     static void Reset();

@@ -54,8 +54,8 @@ void JsonWriter::WriteShortest(T value) {
     if (std::isinf(value)) return Text(value > 0 ? "Infinity" : "-Infinity");
     char digits[40];
     T size = std::abs(value);
-    bool plain = size == 0 || (size >= T(1e-5) && size < T(1e15));
-    char* end = std::to_chars(digits, std::end(digits), value, plain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
+    bool withoutExponent = size == 0 || (size >= T(1e-5) && size < T(1e15));
+    char* end = std::to_chars(digits, std::end(digits), value, withoutExponent ? std::chars_format::fixed : std::chars_format::scientific).ptr;
     std::string_view number(digits, end);
     Raw(number);
     if (number.find_first_of(".e") == std::string_view::npos) _text += ".0";
@@ -81,13 +81,14 @@ static bool IsUtf8(std::string_view text) {
 
 constexpr std::uint64_t EachByte = 0x0101010101010101, HighestBits = EachByte * 0x80;
 
-// Returns how many of the eight characters come before the first one that must be escaped: a quotation mark, a backslash or a control character.
-static std::size_t CountPlain(std::uint64_t eight) {
+// Returns how many of the eight characters in chunk come before the first one that must be escaped: a quotation mark, a backslash or a control
+// character.
+static std::size_t CountPlain(std::uint64_t chunk) {
     static_assert(std::endian::native == std::endian::little);
     // Subtracting a number sets the highest bit of each character that is lower. The XOR exchanges '"' and ' ', so that one comparison finds both
     // quotation marks and control characters.
-    std::uint64_t low = (eight ^ EachByte * ('"' ^ ' ')) - EachByte * '!', backslashes = (eight ^ EachByte * '\\') - EachByte;
-    return static_cast<std::size_t>(std::countr_zero((low | backslashes) & ~eight & HighestBits)) / 8;
+    std::uint64_t low = (chunk ^ EachByte * ('"' ^ ' ')) - EachByte * '!', backslashes = (chunk ^ EachByte * '\\') - EachByte;
+    return static_cast<std::size_t>(std::countr_zero((low | backslashes) & ~chunk & HighestBits)) / 8;
 }
 
 void JsonWriter::Quote(std::string_view value) {
@@ -97,19 +98,19 @@ void JsonWriter::Quote(std::string_view value) {
     std::size_t filled = 0;
     auto flush = [&] { _text.append(block.data(), std::exchange(filled, 0)); };
     block[filled++] = '"';
-    std::uint64_t used = 0;  // the bits that are set in any character
+    std::uint64_t usedBits = 0;  // the bits that are set in any character
     for (std::string_view rest = value; !rest.empty();) {
-        std::uint64_t eight = 0;
-        const std::size_t size = std::min(rest.size(), sizeof(eight));
-        if (size == sizeof(eight)) std::memcpy(&eight, rest.data(), sizeof(eight));  // a known size needs a single instruction
-        else std::memcpy(&eight, rest.data(), size);
-        used |= eight;
-        if (filled + sizeof(eight) + 3 > block.size()) flush();
-        std::memcpy(&block[filled], &eight, sizeof(eight));
-        const std::size_t plain = std::min(CountPlain(eight), size);
-        filled += plain;
-        rest.remove_prefix(plain);
-        if (plain == size) continue;
+        std::uint64_t chunk = 0;
+        const std::size_t size = std::min(rest.size(), sizeof(chunk));
+        if (size == sizeof(chunk)) std::memcpy(&chunk, rest.data(), sizeof(chunk));  // a known size needs a single instruction
+        else std::memcpy(&chunk, rest.data(), size);
+        usedBits |= chunk;
+        if (filled + sizeof(chunk) + 3 > block.size()) flush();
+        std::memcpy(&block[filled], &chunk, sizeof(chunk));
+        const std::size_t plainCount = std::min(CountPlain(chunk), size);
+        filled += plainCount;
+        rest.remove_prefix(plainCount);
+        if (plainCount == size) continue;
         if (static_cast<unsigned char>(rest.front()) < ' ') {
             flush();
             Escape(rest.front());
@@ -121,7 +122,7 @@ void JsonWriter::Quote(std::string_view value) {
     }
     block[filled++] = '"';
     flush();
-    if (!(used & HighestBits) || IsUtf8(value)) return;
+    if (!(usedBits & HighestBits) || IsUtf8(value)) return;
     // Replaces invalid characters of strings that aren't UTF-8, so that the file stays readable.
     _text.resize(start);
     _text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace);

@@ -15,7 +15,7 @@ public:
     // Restarts the sequence: the same seed always leads to the same numbers. If Seed isn't called, each run of the program gets different numbers.
     static void Seed(int seed);
     // Returns the first state of the sequence of a seed. Pass it to SetState to draw that sequence for a while. Seed would also restart the numbers of
-    // Aside.
+    // Separately.
     static State StateOf(int seed);
     static State GetState() { return _state; }
     static void SetState(const State& state) { _state = state; }

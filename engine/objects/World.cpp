@@ -92,8 +92,8 @@ World& World::Current() {
 }
 
 void World::Refresh(StageObject& object) {
-    auto isConcerned = [](const auto& component) { return component->_class->hooks.any || component->_tasks.HasTasks(); };
-    if (std::any_of(object._components.begin(), object._components.end(), isConcerned)) {
+    auto hasHooksOrTasks = [](const auto& component) { return component->_class->hooks.any || component->_tasks.HasTasks(); };
+    if (std::any_of(object._components.begin(), object._components.end(), hasHooksOrTasks)) {
         for (Component* component : Snapshot(object._components)) Refresh(*component);
     }
     if (object._children.empty()) return;
@@ -111,10 +111,10 @@ void World::Refresh(Component& component) {
         active = isActive();
     }
     if (!active) component._tasks.CancelLapsing();
-    bool live = active && component._enabled;
-    if (live == component._live) return;
-    component._live = live;
-    if (live) {
+    bool isLive = active && component._enabled;
+    if (isLive == component._live) return;
+    component._live = isLive;
+    if (isLive) {
         Current().RegisterHooks(component);
         RunHook("OnEnable", component, [&] { component.OnEnable(); });
     } else {
@@ -194,7 +194,7 @@ void World::EndInPlace(StageObject& object) {
     End(object);
 }
 
-void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
+void World::RemoveDestroyed(std::vector<std::unique_ptr<StageObject>>& siblings) {
     std::size_t keptCount = 0;
     for (auto& object : siblings) {
         if (object->_life != Object::Life::Gone) {
@@ -270,7 +270,7 @@ void World::Close(Scene& scene) {
         for (std::size_t i = 0; i < scene._roots.size(); ++i) {
             if (scene._roots[i]->_life == Object::Life::Alive) EndInPlace(*scene._roots[i]);
         }
-        RemoveGone(scene._roots);
+        RemoveDestroyed(scene._roots);
     }
     scene._progress = 0;
     scene.EndTracking();
@@ -286,14 +286,14 @@ void World::DestroyMarked() {
         } else if (child->_life == Object::Life::Alive) {
             // Siblings are removed from their parent together, because many often end in the same frame, and searching for each would be slow.
             EndInPlace(*child);
-            if (_parentsOfGone.empty() || _parentsOfGone.back() != child->_parent) _parentsOfGone.emplace_back(child->_parent);
+            if (_parentsOfDestroyed.empty() || _parentsOfDestroyed.back() != child->_parent) _parentsOfDestroyed.emplace_back(child->_parent);
         }
     }
     _toDestroy.clear();
-    for (const Ref<StageObject>& parent : _parentsOfGone) {
-        if (parent) RemoveGone(parent->_children);
+    for (const Ref<StageObject>& parent : _parentsOfDestroyed) {
+        if (parent) RemoveDestroyed(parent->_children);
     }
-    _parentsOfGone.clear();
+    _parentsOfDestroyed.clear();
     while (!_destroyed.empty()) {
         for (const std::unique_ptr<Object>& object : std::exchange(_destroyed, {})) {
             if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // includes components that were added after it was destroyed

@@ -64,10 +64,10 @@ public:
 
 private:
     void Destroy(StageObject& object);
-    // Destroys the object, but leaves it in the list of its siblings until RemoveGone is called.
+    // Destroys the object, but leaves it in the list of its siblings until RemoveDestroyed is called.
     void EndInPlace(StageObject& object);
     // Removes all destroyed objects from a list of siblings.
-    void RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings);
+    void RemoveDestroyed(std::vector<std::unique_ptr<StageObject>>& siblings);
     void Destroy(Component& component);
     void Destroy(DataSheet& sheet);
     static void RunDestroyHooks(StageObject& object);
@@ -79,7 +79,7 @@ private:
 
     std::vector<Ref<Component>> _toStart;
     std::vector<Ref<Object>> _toDestroy;
-    std::vector<Ref<StageObject>> _parentsOfGone;
+    std::vector<Ref<StageObject>> _parentsOfDestroyed;
     std::vector<std::unique_ptr<Object>> _destroyed;
     HookList _fixedStep{0};
     HookList _frame{1};

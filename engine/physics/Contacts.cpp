@@ -81,8 +81,8 @@ void Contacts::Move(float seconds) {
     std::size_t keptCount = 0;
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
         // Prefetches later entries: first the bodies, then their transforms.
-        if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
-        if (Rigidbody* laterBody = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) FetchToMove(&laterBody->GetTransform());
+        if (i + 8 < _bodies.size()) Prefetch(_bodies[i + 8], sizeof(Rigidbody));
+        if (Rigidbody* laterBody = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) PrefetchToMove(&laterBody->GetTransform());
         Rigidbody* body = _bodies[i];
         if (!body) continue;
         body->_place = static_cast<int>(keptCount);
@@ -187,8 +187,8 @@ void Contacts::Sort() {
     _widestInGrid = 0;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
-        if (i + 8 < _records.size()) Fetch(&_records[i + 8].object->Components());
-        if (i + 4 < _records.size()) FetchToMove(&_records[i + 4].object->GetTransform());
+        if (i + 8 < _records.size()) Prefetch(&_records[i + 8].object->Components());
+        if (i + 4 < _records.size()) PrefetchToMove(&_records[i + 4].object->GetTransform());
         Refresh(record);
         Write((!record.isWide ? _unsorted : record.body ? _wide : _wideWithoutBody).emplace_back(), i);
         if (!record.isWide) _widestInGrid = std::max({_widestInGrid, record.extent.x, record.extent.z});
@@ -249,9 +249,9 @@ void Contacts::FindNeighbors(const Record& record) {
     const float reach = (record.isBall ? record.reach : 0) + ColliderShape::Contact;
     Search(centre, core + reach, ~_ignoredLayers[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
         Vector3 gap = glm::max(glm::abs(entry.centre - centre) - core, Vector3(0));
-        float reaches = reach + entry.reach;
+        float touchingDistance = reach + entry.reach;
         *end = &entry;
-        end += glm::dot(gap, gap) <= reaches * reaches;
+        end += glm::dot(gap, gap) <= touchingDistance * touchingDistance;
     });
     auto first = static_cast<std::uint32_t>(_now.slots.size());
     bool wantsStay = record.wantsStay;

@@ -21,7 +21,7 @@ public:
 
     // Calls visit(Collider&, const ColliderShape&) for each collider on these layers that may touch the axis-aligned box.
     template <class Visit>
-    void Near(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
+    void ForEachNear(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
         IncludeNewColliders();
         Search(centre, extent, layers, _wide.size(), [&](const Entry& entry) {
             Vector3 gap = glm::max(glm::abs(entry.centre - centre) - extent, Vector3(0));
@@ -150,8 +150,8 @@ void Contacts::Search(const Vector3& centre, const Vector3& extent, std::uint32_
     for (std::size_t i = 0; i < wide; ++i) {
         if (layers >> _wide[i].layer & 1) visit(_wide[i]);
     }
-    bool isBeside = glm::any(glm::lessThan(centre + extent, _from)) || glm::any(glm::greaterThan(centre - extent, _to));
-    if (_entries.empty() || isBeside) return;
+    bool isOutside = glm::any(glm::lessThan(centre + extent, _from)) || glm::any(glm::greaterThan(centre - extent, _to));
+    if (_entries.empty() || isOutside) return;
     float margin = _widestInGrid + ColliderShape::Contact, reachX = extent.x + margin, reachZ = extent.z + margin;
     int fromX = CellAlong(centre.x - reachX, _startX, _columns), toX = CellAlong(centre.x + reachX, _startX, _columns);
     int fromZ = CellAlong(centre.z - reachZ, _startZ, _rows), toZ = CellAlong(centre.z + reachZ, _startZ, _rows);

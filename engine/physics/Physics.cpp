@@ -13,7 +13,7 @@ void Physics::SetLayersCollide(int a, int b, bool collide) { Contacts::Current()
 
 Physics::Colliders Physics::Overlap(const ColliderShape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers) {
     std::size_t count = 0;
-    Contacts::Current().Near(shape.centre, shape.Extent(), layers, Includes(triggers), [&](Collider& collider, const ColliderShape& other) {
+    Contacts::Current().ForEachNear(shape.centre, shape.Extent(), layers, Includes(triggers), [&](Collider& collider, const ColliderShape& other) {
         if (count < into.size() && shape.Touches(other)) into[count++] = &collider;
     });
     return into.first(count);
@@ -36,7 +36,7 @@ Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& directio
         float length = glm::length(fromCore);
         into[index] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? fromCore / length : -direction, *distance};
     };
-    Contacts::Current().Near(origin + offset * 0.5f, glm::abs(offset) * 0.5f + radius, layers, Includes(triggers), test);
+    Contacts::Current().ForEachNear(origin + offset * 0.5f, glm::abs(offset) * 0.5f + radius, layers, Includes(triggers), test);
     return into.first(count);
 }
 

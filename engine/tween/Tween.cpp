@@ -227,7 +227,7 @@ void Tweens::Update(float seconds, float unscaledSeconds, UpdateTime time) {
     if (time != UpdateTime::Normal && !anyUnusual) return;
     std::vector<std::unique_ptr<Tween>>& running = Running();
     for (std::size_t i = 0, count = running.size(); i < count; ++i) {
-        if (i + 4 < count) Fetch(running[i + 4].get(), sizeof(Tween));
+        if (i + 4 < count) Prefetch(running[i + 4].get(), sizeof(Tween));
         Tween* tween = running[i].get();
         if (!tween || tween->_killed || tween->_updateTime != time) continue;
         if (tween->HasLostItsObjects()) {

@@ -298,7 +298,8 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
     bool isSaved = writer.Form() == DataForm::Saved;
 
     Run(isSaved ? Moment::BeforeWrite : Moment::BeforeStore, object);
-    if (const TypeMember* only = OnlyMember(writer.Form())) return writer.Write(*only->_kind, only->In(object), only->_converter.get());
+    if (const TypeMember* onlyMember = OnlyMember(writer.Form()))
+        return writer.Write(*onlyMember->_kind, onlyMember->In(object), onlyMember->_converter.get());
     writer.BeginObject();
     if (names == TypeNames::All || (withName && names == TypeNames::Auto)) {
         writer.Key("$type");
@@ -354,14 +355,14 @@ void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string
 }
 
 void Type::Read(const JsonReader& reader, void* object) const {
-    if (const TypeMember* only = OnlyMember(reader.Form())) {
-        only->Read(reader, object, false);
+    if (const TypeMember* onlyMember = OnlyMember(reader.Form())) {
+        onlyMember->Read(reader, object, false);
         Run(Moment::AfterLoad, object);
         return ReportMistakes(reader, object);
     }
     const Json& json = reader.Value();
     if (json.is_null()) return;
-    if (const TypeMember* only = json.is_object() ? nullptr : OnlyMember(DataForm::Fields)) return only->Read(reader, object, false);
+    if (const TypeMember* onlyMember = json.is_object() ? nullptr : OnlyMember(DataForm::Fields)) return onlyMember->Read(reader, object, false);
     if (!json.is_object()) reader.Fail(fmt::format("Expected a {}, found {}.", ShortName(), TokenName(json)));
     bool isSaved = reader.Form() == DataForm::Saved;
 
@@ -538,7 +539,7 @@ void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName)
 bool TypeMember::Equals(const void* a, const void* b) const {
     if (!_accessor) return _kind->Equals(In(a), In(b));
     bool equal = true;
-    _accessor->Get(In(a), [&](const void* mine) { _accessor->Get(In(b), [&](const void* other) { equal = _kind->Equals(mine, other); }); });
+    _accessor->Get(In(a), [&](const void* value) { _accessor->Get(In(b), [&](const void* other) { equal = _kind->Equals(value, other); }); });
     return equal;
 }
 

@@ -101,11 +101,11 @@ public:
     }
     bool Limit(void* value, const NumberRange& range) const override {
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
-            constexpr auto least = static_cast<double>(std::numeric_limits<T>::lowest());
+            constexpr auto minValue = static_cast<double>(std::numeric_limits<T>::lowest());
             constexpr auto maxValue = static_cast<double>(std::numeric_limits<T>::max());
             T& number = At<T>(value);
             bool isBelow = !(static_cast<double>(number) >= range.lowest), isAbove = static_cast<double>(number) > range.highest;
-            if (isBelow) number = range.lowest > least ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
+            if (isBelow) number = range.lowest > minValue ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
             if (isAbove) number = range.highest < maxValue ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
             return isBelow || isAbove;
         }
@@ -156,13 +156,13 @@ std::int64_t GetNumber(const void* value, std::size_t size, bool isSigned) {
 // Returns true if the number has a name or is a combination of flags. If an enumeration has a value 3, its values aren't flags.
 bool IsValueOf(const EnumNames& names, std::int64_t number) {
     std::uint64_t flags = 0;
-    bool isCounted = false;
+    bool hasValueThree = false;
     for (const EnumNames::Entry& entry : names.Entries()) {
         if (entry.value == number) return true;
-        isCounted |= entry.value == 3;
+        hasValueThree |= entry.value == 3;
         if (std::has_single_bit(static_cast<std::uint64_t>(entry.value))) flags |= static_cast<std::uint64_t>(entry.value);
     }
-    return !isCounted && flags > 3 && (static_cast<std::uint64_t>(number) & ~flags) == 0;
+    return !hasValueThree && flags > 3 && (static_cast<std::uint64_t>(number) & ~flags) == 0;
 }
 
 }  // namespace
@@ -249,11 +249,11 @@ void OptionalBase::Write(JsonWriter& writer, const void* optional) const { write
 
 void OptionalBase::Read(const JsonReader& reader, void* optional) const {
     if (reader.Value().is_null()) return Clear(optional);
-    bool wasNone = IsNone(optional);
+    bool wasNull = IsNone(optional);
     try {
         reader.Read(_item, GetOrMake(optional));
     } catch (...) {
-        if (wasNone) Clear(optional);
+        if (wasNull) Clear(optional);
         throw;
     }
 }
@@ -370,13 +370,13 @@ void OwnedBase::Read(const JsonReader& reader, void* owner) const {
     if (reader.Value().is_null()) return Clear(owner);
     auto accepts = [this](const Type& type) { return Accepts(type); };
     const Type* named = NamedType(reader, accepts);
-    const Type* present = TypeIn(owner);
-    const Type& newType = named ? *named : present ? *present : _declared;
+    const Type* currentType = TypeIn(owner);
+    const Type& newType = named ? *named : currentType ? *currentType : _declared;
     if (!Accepts(newType)) {
         throw TypeNameError(fmt::format("{} is no {}.{}", newType.FullName(), _declared.FullName(), ListFittingTypes(reader, accepts)),
                             reader.Path());
     }
-    if (present && present->DerivesFrom(newType)) return reader.Read(*present, const_cast<void*>(Get(owner).address));
+    if (currentType && currentType->DerivesFrom(newType)) return reader.Read(*currentType, const_cast<void*>(Get(owner).address));
     if (!newType.CanMake()) reader.Fail(fmt::format("{} is abstract: \"$type\" must name a class derived from it.", newType.FullName()));
     Replace(owner, newType, [&](void* object) { reader.Read(newType, object); });
 }

@@ -59,11 +59,11 @@ bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
 }
 
 // Reserves some memory for texts, so that they can change without moving the quads of other elements.
-std::size_t RoomFor(const Painting& painting) { return painting.hasLetters ? (painting.quads.size() + 7) / 8 * 8 : painting.quads.size(); }
+std::size_t QuadsToReserve(const Painting& painting) { return painting.hasLetters ? (painting.quads.size() + 7) / 8 * 8 : painting.quads.size(); }
 
 // Returns true if the painting can replace the old one without changing the draw calls.
-bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painting::Part>& parts) {
-    if (painting.quads.size() > room || painting.parts.size() != parts.size()) return false;
+bool FitsIn(const Painting& painting, std::size_t reservedQuads, const std::vector<Painting::Part>& parts) {
+    if (painting.quads.size() > reservedQuads || painting.parts.size() != parts.size()) return false;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const Painting::Part &now = painting.parts[i], &before = parts[i];
         bool takesTheRest = i + 1 == parts.size();
@@ -153,15 +153,15 @@ int CanvasPainter::AddClip(int outer, const RectMask* rectMask) {
 void CanvasPainter::Update(bool isVideo) {
     const Camera* camera = _canvas.GetCamera();
     const StageObject& object = _canvas.GetObject();
-    _whole = camera && camera->Target() ? camera->Target()->Size() : Screen::Size();
+    _targetSize = camera && camera->Target() ? camera->Target()->Size() : Screen::Size();
     Matrix4 toScreen = ScreenMatrix(camera) * object.GetTransform().LocalToWorld();
-    _toClipSpace = ClipSpaceMatrix(_whole) * toScreen;
+    _toClipSpace = ClipSpaceMatrix(_targetSize) * toScreen;
     _isRescaled = !IsSameOnScreen(toScreen, _toScreen, _rect);
     if (_isRescaled) _toScreen = toScreen;
     _outerAlpha = object.Parent() ? CanvasGroup::On(*object.Parent()).alpha : 1;
-    _repaintsAll = _spriteChanges != Sprite::ChangeCount() || _letters != GlyphAtlas::Generation();
+    _repaintsAll = _spriteChanges != Sprite::ChangeCount() || _glyphGeneration != GlyphAtlas::Generation();
     _spriteChanges = Sprite::ChangeCount();
-    _letters = GlyphAtlas::Generation();
+    _glyphGeneration = GlyphAtlas::Generation();
     if (_nodes.empty() || !UpdateNodes(isVideo)) {
         Collect();
         UpdateNodes(isVideo);
@@ -170,10 +170,10 @@ void CanvasPainter::Update(bool isVideo) {
     if (!_isArranged) Arrange();
 }
 
-const CanvasPainter::Node* CanvasPainter::Cover() const {
+const CanvasPainter::Node* CanvasPainter::FindCover() const {
     for (auto node = _nodes.rbegin(); node != _nodes.rend(); ++node) {
-        if (!node->room || !node->isSolid || node->clip >= 0) continue;
-        if (CoversAll(node->graphic->_painted->painting.quads.front(), _toClipSpace, _whole)) return &*node;
+        if (!node->reservedQuads || !node->isSolid || node->clip >= 0) continue;
+        if (CoversAll(node->graphic->_painted->painting.quads.front(), _toClipSpace, _targetSize)) return &*node;
     }
     return nullptr;
 }
@@ -192,7 +192,7 @@ void CanvasPainter::UpdateNode(Node& node, bool isVideo) {
     std::uint64_t poseChanges = node.transform->OwnChangeCount();
     if (parent) {
         node.hasMoved = parent->hasMoved || poseChanges != node.poseChanges;
-        if (node.hasMoved) node.place = parent->place * node.transform->LocalToParent();
+        if (node.hasMoved) node.toCanvas = parent->toCanvas * node.transform->LocalToParent();
     } else {
         // Elements are placed relative to the canvas. So a new position of the canvas doesn't move them, but a new size does.
         Rect rect = As<RectTransform>(node.transform)->GetRect();
@@ -215,32 +215,32 @@ void CanvasPainter::Paint(Node& node, bool isVideo) {
     if (!graphic._painted) graphic._painted = std::make_unique<PaintedGraphic>();
     PaintedGraphic& painted = *graphic._painted;
     Rect rect = graphic.GetRectTransform().GetRect();
-    Affine toPixels = ToPixels(node.place);
+    Affine toPixels = ToPixels(node.toCanvas);
     bool liesOnScreen = _canvas.GetRenderMode() != RenderMode::World || !_canvas.GetCamera();
     bool hadLetters = painted.painting.hasLetters;
-    bool hasItsLooks = painted.spriteChanges == _spriteChanges && painted.letters == _letters;
-    bool isSame = graphic._isPainted && hasItsLooks && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
+    bool hasItsLooks = painted.spriteChanges == _spriteChanges && painted.glyphGeneration == _glyphGeneration;
+    bool isSame = graphic._isPainted && hasItsLooks && painted.toCanvas == node.toCanvas && painted.rect == rect && painted.alpha == node.alpha;
     if (isSame && (!hadLetters || LettersFit(painted.toPixels, toPixels, liesOnScreen))) return;
 
     bool isGrowing = isVideo && hadLetters && !IsSameSize(painted.toPixels, toPixels);
     painted.painting.Clear();
-    Painter painter(painted.painting, node.place, toPixels, liesOnScreen && !isGrowing);
+    Painter painter(painted.painting, node.toCanvas, toPixels, liesOnScreen && !isGrowing);
     painter.alpha = node.alpha;
     painter.shift = graphic.GetColorShift();
     painter.SetMaterial(graphic.GetMaterial());
     Guarded(graphic.Name(), [&] { graphic.Paint(painter); });
     if (isVideo) ArePicturesReady(painted.painting);  // begins to decode them
-    painted.place = node.place;
+    painted.toCanvas = node.toCanvas;
     painted.toPixels = toPixels;
     painted.rect = rect;
     painted.alpha = node.alpha;
     painted.spriteChanges = _spriteChanges;
-    painted.letters = _letters;
+    painted.glyphGeneration = _glyphGeneration;
     graphic._isPainted = !isGrowing;
     node.isRepainted = true;
     node.isNew = true;
     if (!node.isShown || !_isArranged) return;
-    if (FitsIn(painted.painting, node.room, node.parts) && NeedsOf(painted.painting) == node.needs) Write(node);
+    if (FitsIn(painted.painting, node.reservedQuads, node.parts) && NeedsOf(painted.painting) == node.needs) Write(node);
     else _isArranged = false;
 }
 
@@ -248,7 +248,7 @@ Affine CanvasPainter::ToPixels(const Matrix4& transformation) const {
     Matrix4 toScreen = _toScreen * transformation;
     auto pixel = [&](float x, float y) {
         Vector2 point = Project(toScreen, {x, y, 0});
-        return Vector2(point.x, _whole.y - point.y);
+        return Vector2(point.x, _targetSize.y - point.y);
     };
     Vector2 origin = pixel(0, 0);
     return {pixel(1, 0) - origin, pixel(0, 1) - origin, origin};
@@ -262,7 +262,7 @@ void CanvasPainter::UpdateClip(Clip& clip) {
     clip.area = area;
     clip.painting.Clear();
     clip.drawnFor = Matrix4(0);
-    Painter painter(clip.painting, node.place, ToPixels(node.place));
+    Painter painter(clip.painting, node.toCanvas, ToPixels(node.toCanvas));
     if (clip.rectMask) painter.Fill(area, Color::White);
     else Guarded(node.graphic->Name(), [&] { node.graphic->Paint(painter); });
 }
@@ -277,18 +277,18 @@ void CanvasPainter::Arrange() {
     std::size_t first = 0;
     for (Node& node : _nodes) {
         const Painting* painting = node.graphic && node.isShown && node.graphic->_painted ? &node.graphic->_painted->painting : nullptr;
-        std::size_t room = painting ? RoomFor(*painting) : 0;
-        node.isNew = node.isNew || node.first != first || node.room != room;
+        std::size_t reservedQuads = painting ? QuadsToReserve(*painting) : 0;
+        node.isNew = node.isNew || node.first != first || node.reservedQuads != reservedQuads;
         node.first = first;
-        node.room = room;
+        node.reservedQuads = reservedQuads;
         if (painting) node.parts = painting->parts;
         if (painting) node.needs = NeedsOf(*painting);
-        first += room;
+        first += reservedQuads;
     }
     _quads.Resize(first);
     _calls.clear();
     for (Node& node : _nodes) {
-        if (!node.room) continue;
+        if (!node.reservedQuads) continue;
         if (node.isNew) Write(node);
         AddCalls(node);
     }
@@ -298,12 +298,12 @@ void CanvasPainter::Arrange() {
 void CanvasPainter::Write(Node& node) {
     node.isNew = false;
     node.isSolid = IsSolidRectangle(node.graphic->_painted->painting);
-    _quads.Write(node.first, node.graphic->_painted->painting.quads, node.room);
+    _quads.Write(node.first, node.graphic->_painted->painting.quads, node.reservedQuads);
 }
 
 void CanvasPainter::AddCalls(const Node& node) {
     int layer = node.object->Layer();
-    std::size_t first = node.first, end = node.first + node.room;
+    std::size_t first = node.first, end = node.first + node.reservedQuads;
     for (std::size_t i = 0; i < node.parts.size(); ++i) {
         const Painting::Part& part = node.parts[i];
         std::size_t count = i + 1 < node.parts.size() ? part.count : end - first;
@@ -363,19 +363,19 @@ void CanvasPainter::DrawMask(Clip& clip) {
     clip.drawnFor = _toClipSpace;
     Vector2 from(1), to(0);
     for (const Quad& quad : clip.painting.quads) {
-        auto [low, high] = quad.Bounds(_toClipSpace, _whole);
+        auto [low, high] = quad.Bounds(_toClipSpace, _targetSize);
         from = glm::min(from, low);
         to = glm::max(to, high);
     }
     from = glm::clamp(from, Vector2(0), Vector2(1));
-    Vector2 size = glm::max(glm::clamp(to, Vector2(0), Vector2(1)) - from, 1.f / _whole);
+    Vector2 size = glm::max(glm::clamp(to, Vector2(0), Vector2(1)) - from, 1.f / _targetSize);
     clip.window = Vector4(from, size);
     clip.quads.Resize(clip.painting.quads.size());
     clip.quads.Write(0, clip.painting.quads, clip.painting.quads.size());
-    Vector2 pixels = glm::ceil(size * _whole);
+    Vector2 pixels = glm::ceil(size * _targetSize);
     clip.picture.SetSize(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
 
-    QuadRange range = RangeFor(clip.outer, _whole);
+    QuadRange range = RangeFor(clip.outer, _targetSize);
     range.maskWindow = Vector4((Vector2(range.maskWindow) - from) / size, Vector2(range.maskWindow.z, range.maskWindow.w) / size);
     clip.picture.Begin();
     clip.picture.Clear(Color::Clear);
@@ -388,7 +388,7 @@ void CanvasPainter::DrawMask(Clip& clip) {
 }
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
-    const Node* cover = layers == ~0u ? Cover() : nullptr;
+    const Node* cover = layers == ~0u ? FindCover() : nullptr;
     std::size_t hidden = cover ? cover->first : 0;  // the number of quads that are hidden behind the cover
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
     QuadDrawing drawing(_quads, _toClipSpace, target.Size());

@@ -25,7 +25,7 @@ public:
     // Otherwise all letters are drawn sharply at once.
     void Update(bool isVideo);
     // Returns true if an element hides everything behind the canvas.
-    bool CoversScreen() const { return Cover(); }
+    bool CoversScreen() const { return FindCover(); }
     // Uploads data to the GPU. Must be called before the render target is activated.
     void Prepare();
     void Draw(const Gpu::Target& target, std::uint32_t layers);
@@ -41,15 +41,15 @@ private:
         int clip;  // the index of the mask that hides parts of the element, or -1
         std::uint32_t treeChanges;
         std::uint64_t poseChanges = Never;
-        Matrix4 place{1};  // the transformation from the element to the canvas
+        Matrix4 toCanvas{1};  // the transformation from the element to the canvas
         float alpha = -1;
         bool isShown;  // false if the element isn't visible and is only a mask for other elements
         bool hasMoved = true;
-        bool isRepainted = true;  // true if the element was painted again in this frame
-        bool isNew = true;        // true if the painting of the element wasn't copied to the quads yet
-        bool isSolid = false;     // true if the element is one opaque rectangle, which may hide elements behind it
-        std::size_t first = 0;    // the index of the element's first quad
-        std::size_t room = 0;     // the number of quads that are reserved for the element
+        bool isRepainted = true;        // true if the element was painted again in this frame
+        bool isNew = true;              // true if the painting of the element wasn't copied to the quads yet
+        bool isSolid = false;           // true if the element is one opaque rectangle, which may hide elements behind it
+        std::size_t first = 0;          // the index of the element's first quad
+        std::size_t reservedQuads = 0;  // the number of quads that are reserved for the element
         std::vector<Painting::Part> parts;
         QuadNeeds needs = QuadNeeds::Everything;
     };
@@ -78,7 +78,7 @@ private:
         QuadNeeds needs;
     };
 
-    const Node* Cover() const;  // the last element that hides everything behind it, or null
+    const Node* FindCover() const;  // the last element that hides everything behind it, or null
     void Collect();
     void Collect(const StageObject& object, int parent, int clip);
     int AddClip(int outer, const RectMask* rectMask);
@@ -106,13 +106,13 @@ private:
     bool _isArranged = false;
     bool _isRescaled = false;
     bool _repaintsAll = false;
-    Vector2 _whole{1, 1};  // the size of the screen or of the camera's target
-    Matrix4 _toScreen{0};  // transforms positions on the canvas to pixels of the screen
+    Vector2 _targetSize{1, 1};  // the size of the screen or of the camera's target
+    Matrix4 _toScreen{0};       // transforms positions on the canvas to pixels of the screen
     Matrix4 _toClipSpace{0};
     Rect _rect;
     float _outerAlpha = 1;
     std::uint32_t _spriteChanges = 0;
-    int _letters = 0;
+    int _glyphGeneration = 0;
 };
 
 }  // namespace Engine

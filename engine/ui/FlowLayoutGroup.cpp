@@ -11,11 +11,11 @@ static Vector2 SizeOf(const RectTransform& child) {
 
 std::vector<FlowLayoutGroup::Row> FlowLayoutGroup::Rows() const {
     constexpr float Rounding = 0.001f;
-    float room = GetRectTransform().Size().x - GetPadding().Along(Axis::Horizontal) + Rounding;
+    float availableWidth = GetRectTransform().Size().x - GetPadding().Along(Axis::Horizontal) + Rounding;
     std::vector<Row> rows;
     for (std::size_t i = 0; i < LayoutChildren().size(); ++i) {
         Vector2 size = SizeOf(*LayoutChildren()[i]);
-        if (rows.empty() || rows.back().size.x + _spacing.x + size.x > room) {
+        if (rows.empty() || rows.back().size.x + _spacing.x + size.x > availableWidth) {
             rows.push_back({i + 1, size});
         } else {
             Row& row = rows.back();

@@ -12,12 +12,12 @@ void GridLayoutGroup::SetConstraint(GridConstraint constraint, int count) {
     MarkDirty();
 }
 
-int GridLayoutGroup::FittingIn(float room, Axis axis) const {
+int GridLayoutGroup::FittingIn(float availableSize, Axis axis) const {
     int i = static_cast<int>(axis);
     float step = _cellSize[i] + _spacing[i];
     if (step <= 0) return std::numeric_limits<int>::max();
     constexpr float Rounding = 0.001f;
-    return static_cast<int>(glm::clamp((room - GetPadding().Along(axis) + _spacing[i] + Rounding) / step, 1.f, 1e6f));
+    return static_cast<int>(glm::clamp((availableSize - GetPadding().Along(axis) + _spacing[i] + Rounding) / step, 1.f, 1e6f));
 }
 
 GridLayoutGroup::Cells GridLayoutGroup::CellsIn(const Vector2& size) const {
@@ -52,22 +52,22 @@ void GridLayoutGroup::SetLayout(Axis axis) {
     // The number of columns and rows depends on both sizes, so all cells are placed when both are known.
     if (axis == Axis::Horizontal) return;
     auto [columns, rows] = CellsIn(GetRectTransform().Size());
-    Vector2 used = Vector2(columns, rows) * (_cellSize + _spacing) - _spacing;
-    Vector2 start{StartOf(Axis::Horizontal, used.x), StartOf(Axis::Vertical, used.y)};
+    Vector2 usedSize = Vector2(columns, rows) * (_cellSize + _spacing) - _spacing;
+    Vector2 start{StartOf(Axis::Horizontal, usedSize.x), StartOf(Axis::Vertical, usedSize.y)};
     bool fromRight = _startCorner == GridCorner::UpperRight || _startCorner == GridCorner::LowerRight;
     bool fromBelow = _startCorner == GridCorner::LowerLeft || _startCorner == GridCorner::LowerRight;
 
     int count = static_cast<int>(LayoutChildren().size());
     int perRow = _startAxis == Axis::Horizontal ? columns : rows;
     int inLastRow = _alignsLastRow && count > perRow ? count % perRow : 0;  // 0 if the last row is full
-    float missing = inLastRow ? static_cast<float>(perRow - inLastRow) * AlignmentAlong(_startAxis) : 0;
+    float emptyCells = inLastRow ? static_cast<float>(perRow - inLastRow) * AlignmentAlong(_startAxis) : 0;
     for (int i = 0; i < count; ++i) {
         int column = _startAxis == Axis::Horizontal ? i % columns : i / rows;
         int row = _startAxis == Axis::Horizontal ? i / columns : i % rows;
         Vector2 cell(fromRight ? columns - 1 - column : column, fromBelow ? rows - 1 - row : row);
         if (i >= count - inLastRow) {
             int along = static_cast<int>(_startAxis);
-            cell[along] += (along == 0 ? fromRight : fromBelow) ? -missing : missing;
+            cell[along] += (along == 0 ? fromRight : fromBelow) ? -emptyCells : emptyCells;
         }
         Vector2 position = start + cell * (_cellSize + _spacing);
         PlaceChild(*LayoutChildren()[i], Axis::Horizontal, position.x, _cellSize.x);

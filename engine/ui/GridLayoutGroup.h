@@ -30,7 +30,7 @@ private:
         int columns, rows;
     };
     Cells CellsIn(const Vector2& size) const;
-    int FittingIn(float room, Axis axis) const;
+    int FittingIn(float availableSize, Axis axis) const;
 
     Vector2 _cellSize{100, 100};
     Vector2 _spacing{0, 0};

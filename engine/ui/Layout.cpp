@@ -51,7 +51,7 @@ void Place(StageObject& object, Axis axis) {
 }
 
 // The requested value with the highest priority. The minimum, preferred and flexible sizes have separate priorities.
-struct Wish {
+struct RequestedSize {
     float value = -1;
     int priority = std::numeric_limits<int>::min();
 
@@ -65,7 +65,7 @@ struct Wish {
 }  // namespace
 
 LayoutSizes Layout::SizesOf(const StageObject& object, Axis axis) {
-    Wish min, preferred, flexible;
+    RequestedSize min, preferred, flexible;
     ForEachEnabled<const ILayoutElement>(object, [&](const ILayoutElement& element) {
         LayoutSizes sizes = element.GetLayoutSizes(axis);
         int priority = element.LayoutPriority();
@@ -73,8 +73,8 @@ LayoutSizes Layout::SizesOf(const StageObject& object, Axis axis) {
         preferred.Consider(sizes.preferred, priority);
         flexible.Consider(sizes.flexible, priority);
     });
-    float atLeast = std::max(min.value, 0.f);
-    return {atLeast, std::max(preferred.value, atLeast), std::max(flexible.value, 0.f)};
+    float minSize = std::max(min.value, 0.f);
+    return {minSize, std::max(preferred.value, minSize), std::max(flexible.value, 0.f)};
 }
 
 void Layout::MarkDirty(StageObject& object) {

@@ -36,8 +36,8 @@ float LayoutGroup::AlignmentAlong(Axis axis) const {
 }
 
 float LayoutGroup::StartOf(Axis axis, float size) const {
-    float room = GetRectTransform().Size()[static_cast<int>(axis)] - _padding.Along(axis) - size;
-    return _padding.Before(axis) + room * AlignmentAlong(axis);
+    float freeSpace = GetRectTransform().Size()[static_cast<int>(axis)] - _padding.Along(axis) - size;
+    return _padding.Before(axis) + freeSpace * AlignmentAlong(axis);
 }
 
 void LayoutGroup::PlaceChild(RectTransform& child, Axis axis, float start, std::optional<float> size) const {

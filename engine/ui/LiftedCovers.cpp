@@ -30,7 +30,7 @@ struct LiftedCover {
     }
 };
 
-std::vector<LiftedCover> lifted;
+std::vector<LiftedCover> liftedCovers;
 
 const Graphic* FindTouchable(const StageObject& object) {
     const auto* graphic = object.GetComponent<Graphic>();
@@ -50,8 +50,8 @@ static void Remember(const StageObject& cover, const StageObject* object, double
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;
     if (!canvas) return;
-    std::erase_if(lifted, [](const LiftedCover& each) { return !each.IsYoungerThan(each.priceDelay); });
-    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object, priceDelay});
+    std::erase_if(liftedCovers, [](const LiftedCover& cover) { return !cover.IsYoungerThan(cover.priceDelay); });
+    liftedCovers.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object, priceDelay});
 }
 
 void LiftedCovers::Add(const StageObject& cover) { Remember(cover, &cover, Moment); }
@@ -63,11 +63,11 @@ void LiftedCovers::AddArrival(const StageObject& arrival) { RememberArrival(arri
 void LiftedCovers::AddAutomaticWindow(const StageObject& window) { RememberArrival(window, TimeToRead); }
 
 bool LiftedCovers::IgnoresTap(const StageObject& object, const Vector2& screenPoint, bool isPrice) {
-    return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {
+    return std::ranges::any_of(liftedCovers, [&](const LiftedCover& cover) {
         return cover.IsYoungerThan(isPrice ? cover.priceDelay : Moment) && cover.area.Contains(screenPoint) && cover.IgnoresTap(object);
     });
 }
 
-void LiftedCovers::Forget() { lifted.clear(); }
+void LiftedCovers::Forget() { liftedCovers.clear(); }
 
 }  // namespace Engine

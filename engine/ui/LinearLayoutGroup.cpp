@@ -33,10 +33,10 @@ void LinearLayoutGroup::SetLayout(Axis axis) { axis == Direction() ? PlaceAlong(
 
 void LinearLayoutGroup::PlaceAcross(Axis axis) const {
     int i = static_cast<int>(axis);
-    float room = GetRectTransform().Size()[i] - GetPadding().Along(axis);
+    float availableSize = GetRectTransform().Size()[i] - GetPadding().Along(axis);
     for (RectTransform* child : LayoutChildren()) {
         LayoutSizes sizes = SizesOfChild(*child, axis);
-        float size = std::clamp(room, sizes.min, std::max(sizes.flexible > 0 ? room : sizes.preferred, sizes.min));
+        float size = std::clamp(availableSize, sizes.min, std::max(sizes.flexible > 0 ? availableSize : sizes.preferred, sizes.min));
         if (ControlsChildren(axis)) {
             PlaceChild(*child, axis, StartOf(axis, size), size);
         } else {
@@ -49,12 +49,12 @@ void LinearLayoutGroup::PlaceAlong(Axis axis) const {
     int i = static_cast<int>(axis);
     float size = GetRectTransform().Size()[i];
     LayoutSizes total = GetLayoutSizes(axis);
-    float surplus = std::max(size - total.preferred, 0.f);
-    float perFlexible = total.flexible > 0 ? surplus / total.flexible : 0;
+    float remainingSpace = std::max(size - total.preferred, 0.f);
+    float perFlexible = total.flexible > 0 ? remainingSpace / total.flexible : 0;
     float towardsPreferred = total.preferred > total.min ? glm::clamp((size - total.min) / (total.preferred - total.min), 0.f, 1.f) : 1;
 
-    float position = total.flexible > 0 && surplus > 0 ? GetPadding().Before(axis) : StartOf(axis, total.preferred - GetPadding().Along(axis));
-    if (surplus == 0) position = GetPadding().Before(axis);
+    float position = total.flexible > 0 && remainingSpace > 0 ? GetPadding().Before(axis) : StartOf(axis, total.preferred - GetPadding().Along(axis));
+    if (remainingSpace == 0) position = GetPadding().Before(axis);
     std::vector<RectTransform*> children = LayoutChildren();
     if (_reversed) std::reverse(children.begin(), children.end());
     for (RectTransform* child : children) {

@@ -35,12 +35,12 @@ void RectTransform::SetSizeDelta(const Vector2& delta) { SetPlace(_anchorMin, _a
 
 void RectTransform::SetPlace(const Vector2& min, const Vector2& max, const Vector2& sizeDelta) {
     if (min == _anchorMin && max == _anchorMax && sizeDelta == _sizeDelta) return;
-    Vector2 before = Size();
+    Vector2 previousSize = Size();
     _anchorMin = min;
     _anchorMax = max;
     _sizeDelta = sizeDelta;
     Changed();
-    if (Size() != before) NotifyDimensionsChanged();
+    if (Size() != previousSize) NotifyDimensionsChanged();
 }
 
 void RectTransform::SetPivot(const Vector2& pivot) {

@@ -55,8 +55,8 @@ public:
 private:
     void Paint() {
         // Repeats the painting if the glyph texture was cleared meanwhile.
-        for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
-            before = GlyphAtlas::Generation();
+        for (int paintedGeneration = -1, tries = 0; paintedGeneration != GlyphAtlas::Generation() && tries < 3; ++tries) {
+            paintedGeneration = GlyphAtlas::Generation();
             for (Canvas* canvas : _canvases) CanvasPainter::Of(*canvas).Update(_isVideo);
         }
         _glyphGeneration = GlyphAtlas::Generation();

@@ -9,8 +9,8 @@
 namespace Engine {
 
 // Returns how far content moves if it is dragged beyond its end. The farther it is dragged, the less it moves.
-static float Stretched(float beyond, float size) {
-    return (1 - 1 / (std::abs(beyond) * 0.55f / std::max(size, 1.f) + 1)) * size * (beyond < 0 ? -1.f : 1.f);
+static float DampedDistance(float distance, float size) {
+    return (1 - 1 / (std::abs(distance) * 0.55f / std::max(size, 1.f) + 1)) * size * (distance < 0 ? -1.f : 1.f);
 }
 
 RectTransform& ScrollRect::Viewport() const { return _viewport ? *_viewport : *As<RectTransform>(&GetTransform()); }
@@ -22,7 +22,7 @@ Rect ScrollRect::ContentInViewport() const {
     return Rect::FromCorners(glm::min(lower, upper), glm::max(lower, upper));
 }
 
-Vector2 ScrollRect::ToFill(const Vector2& step) const {
+Vector2 ScrollRect::CorrectionAfter(const Vector2& step) const {
     Vector2 move(0);
     if (_movement == ScrollMovement::Unrestricted) return move;
     Rect view = Viewport().GetRect(), content = ContentInViewport();
@@ -47,8 +47,8 @@ Vector2 ScrollRect::NormalizedPosition() const {
     Rect view = Viewport().GetRect(), content = ContentInViewport();
     Vector2 position;
     for (int i = 0; i < 2; ++i) {
-        float hidden = content.size[i] - view.size[i], before = view.min[i] - content.min[i];
-        position[i] = hidden > 0 ? before / hidden : before > 0 ? 1.f : 0.f;
+        float hiddenSize = content.size[i] - view.size[i], before = view.min[i] - content.min[i];
+        position[i] = hiddenSize > 0 ? before / hiddenSize : before > 0 ? 1.f : 0.f;
     }
     return position;
 }
@@ -62,9 +62,9 @@ void ScrollRect::SetNormalizedPosition(Axis axis, float position) {
     if (!_content) return;
     int i = static_cast<int>(axis);
     Rect view = Viewport().GetRect(), content = ContentInViewport();
-    float hidden = std::max(content.size[i] - view.size[i], 0.f);
+    float hiddenSize = std::max(content.size[i] - view.size[i], 0.f);
     Vector2 place = _content->AnchoredPosition();
-    place[i] += view.min[i] - hidden * position - content.min[i];
+    place[i] += view.min[i] - hiddenSize * position - content.min[i];
     _content->SetAnchoredPosition(place);
     _velocity[i] = 0;
     _lastPlace[i] = place[i];
@@ -82,19 +82,19 @@ void ScrollRect::OnBeginDrag(PointerEvent& event) {
     std::optional<Vector2> point = PointIn(event);
     if (event.button != PointerButton::Left || !point || !_content) return;
     _isDragged = true;
-    _grip = *point;
-    _contentAtGrip = _content->AnchoredPosition();
+    _dragStart = *point;
+    _contentAtDragStart = _content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(PointerEvent& event) {
     std::optional<Vector2> point = PointIn(event);
     if (!_isDragged || !point || !_content) return;
-    Vector2 step = _contentAtGrip + *point - _grip - _content->AnchoredPosition();
-    Vector2 back = ToFill(step);
-    step += back;
+    Vector2 step = _contentAtDragStart + *point - _dragStart - _content->AnchoredPosition();
+    Vector2 correction = CorrectionAfter(step);
+    step += correction;
     if (_movement == ScrollMovement::Elastic) {
         Vector2 view = Viewport().Size();
-        for (int i = 0; i < 2; ++i) step[i] -= back[i] == 0 ? 0 : Stretched(back[i], view[i]);
+        for (int i = 0; i < 2; ++i) step[i] -= correction[i] == 0 ? 0 : DampedDistance(correction[i], view[i]);
     }
     MoveContent(step);
 }
@@ -105,7 +105,7 @@ void ScrollRect::OnScroll(PointerEvent& event) {
     if (!_content) return;
     Vector2 step = event.scroll * Vector2(_wheelStep, -_wheelStep);
     if (!_vertical) step.x = -step.y;  // a mouse wheel also scrolls horizontal lists
-    MoveContent(step + ToFill(step));
+    MoveContent(step + CorrectionAfter(step));
 }
 
 void ScrollRect::OnDisable() {
@@ -113,17 +113,17 @@ void ScrollRect::OnDisable() {
     StopMovement();
 }
 
-void ScrollRect::Coast(Axis axis, float seconds) {
+void ScrollRect::MoveReleasedContent(Axis axis, float seconds) {
     int i = static_cast<int>(axis);
-    float back = ToFill({0, 0})[i], place = _content->AnchoredPosition()[i];
+    float correction = CorrectionAfter({0, 0})[i], place = _content->AnchoredPosition()[i];
     Vector2 step(0);
-    if (_movement == ScrollMovement::Elastic && std::abs(back) > 0.01f) {
-        step[i] = SmoothDamp(place, place + back, _velocity[i], _elasticity, std::numeric_limits<float>::infinity(), seconds) - place;
+    if (_movement == ScrollMovement::Elastic && std::abs(correction) > 0.01f) {
+        step[i] = SmoothDamp(place, place + correction, _velocity[i], _elasticity, std::numeric_limits<float>::infinity(), seconds) - place;
     } else if (_inertia) {
         _velocity[i] *= std::pow(_deceleration, seconds);
         if (std::abs(_velocity[i]) < 1) _velocity[i] = 0;
         step[i] = _velocity[i] * seconds;
-        if (_movement == ScrollMovement::Clamped) step += ToFill(step);
+        if (_movement == ScrollMovement::Clamped) step += CorrectionAfter(step);
     } else {
         _velocity[i] = 0;
     }
@@ -138,8 +138,8 @@ void ScrollRect::OnLateFrame() {
         Vector2 speed = (_content->AnchoredPosition() - _lastPlace) / seconds;
         if (_inertia) _velocity = glm::mix(_velocity, speed, std::min(seconds * 10, 1.f));
     } else {
-        if (_horizontal) Coast(Axis::Horizontal, seconds);
-        if (_vertical) Coast(Axis::Vertical, seconds);
+        if (_horizontal) MoveReleasedContent(Axis::Horizontal, seconds);
+        if (_vertical) MoveReleasedContent(Axis::Vertical, seconds);
     }
     _lastPlace = _content->AnchoredPosition();
     Vector2 position = NormalizedPosition();

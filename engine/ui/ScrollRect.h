@@ -58,9 +58,9 @@ protected:
 private:
     Rect ContentInViewport() const;
     // Returns the additional movement that is needed after a step, so that no gap is visible at the ends of the content.
-    Vector2 ToFill(const Vector2& step) const;
+    Vector2 CorrectionAfter(const Vector2& step) const;
     void MoveContent(const Vector2& step);
-    void Coast(Axis axis, float seconds);
+    void MoveReleasedContent(Axis axis, float seconds);
     std::optional<Vector2> PointIn(const PointerEvent& event) const;
 
     Ref<RectTransform> _content;
@@ -74,8 +74,8 @@ private:
     float _wheelStep = 60;
 
     bool _isDragged = false;
-    Vector2 _grip{0, 0};  // the position of the finger when dragging began
-    Vector2 _contentAtGrip{0, 0};
+    Vector2 _dragStart{0, 0};  // the position of the finger when dragging began
+    Vector2 _contentAtDragStart{0, 0};
     Vector2 _velocity{0, 0};
     Vector2 _lastPlace{0, 0};  // the position of the content in the last frame
     Vector2 _lastReported{0, 0};

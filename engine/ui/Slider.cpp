@@ -11,9 +11,9 @@ float Slider::Fitting(float value) const {
 }
 
 void Slider::SetValue(float value) {
-    float before = _value;
+    float previousValue = _value;
     SetValueWithoutNotify(value);
-    if (_value != before) ValueChanged.Dispatch(_value);
+    if (_value != previousValue) ValueChanged.Dispatch(_value);
 }
 
 void Slider::SetValueWithoutNotify(float value) {

@@ -10,7 +10,7 @@ void Buffer::Write(const void* data, std::size_t size, bool everyFrame) {
     if (!IsAlive()) {
         GLuint name = 0;
         glGenBuffers(1, &name);
-        Take(name, [](unsigned name) { glDeleteBuffers(1, &name); });
+        Own(name, [](unsigned name) { glDeleteBuffers(1, &name); });
     }
     // Unbinds the current vertex array, because it would otherwise use these indices.
     if (_kind == Kind::Indices) glBindVertexArray(0);
@@ -25,7 +25,7 @@ bool VertexArray::Bind() {
     if (isNew) {
         GLuint name = 0;
         glGenVertexArrays(1, &name);
-        Take(name, [](unsigned name) { glDeleteVertexArrays(1, &name); });
+        Own(name, [](unsigned name) { glDeleteVertexArrays(1, &name); });
     }
     glBindVertexArray(Name());
     return isNew;

@@ -80,21 +80,21 @@ std::uint32_t Device::Generation() { return generation; }
 
 Resource& Resource::operator=(Resource&& other) noexcept {
     if (this == &other) return *this;
-    Drop();
+    Release();
     _name = std::exchange(other._name, 0);
     _generation = other._generation;
     _free = other._free;
     return *this;
 }
 
-void Resource::Take(unsigned name, Free free) {
-    Drop();
+void Resource::Own(unsigned name, Free free) {
+    Release();
     _name = name;
     _generation = Device::Generation();
     _free = free;
 }
 
-void Resource::Drop() {
+void Resource::Release() {
     if (IsAlive()) _free(_name);
     _name = 0;
 }

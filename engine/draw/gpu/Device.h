@@ -29,16 +29,16 @@ public:
     Resource() = default;
     Resource(Resource&& other) noexcept { *this = std::move(other); }
     Resource& operator=(Resource&& other) noexcept;
-    ~Resource() { Drop(); }
+    ~Resource() { Release(); }
 
     // Returns true if the object was created and its context still exists.
     bool IsAlive() const { return _name && _generation == Device::Generation(); }
     unsigned Name() const { return _name; }  // the name by which OpenGL identifies the object
-    void Drop();
+    void Release();
 
 protected:
     using Free = void (*)(unsigned name);
-    void Take(unsigned name, Free free);
+    void Own(unsigned name, Free free);
 
 private:
     unsigned _name = 0;

@@ -54,7 +54,7 @@ void Program::Use() {
 
 void Program::Compile() {
     Shader vertex(GL_VERTEX_SHADER, _vertexShader), fragment(GL_FRAGMENT_SHADER, _fragmentShader);
-    Take(glCreateProgram(), [](unsigned name) { glDeleteProgram(name); });
+    Own(glCreateProgram(), [](unsigned name) { glDeleteProgram(name); });
     glAttachShader(Name(), vertex);
     glAttachShader(Name(), fragment);
     glLinkProgram(Name());
@@ -63,7 +63,7 @@ void Program::Compile() {
     _uniforms.clear();
     if (linked) return;
     std::string errors = vertex.Errors() + fragment.Errors() + LogOf<glGetProgramiv, glGetProgramInfoLog>(Name());
-    Drop();
+    Release();
     throw std::runtime_error(fmt::format("The shaders of {} can't be used: {}", _name, errors));
 }
 

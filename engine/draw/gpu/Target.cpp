@@ -55,14 +55,14 @@ void Target::SetSize(int width, int height) {
     if (width == _width && height == _height) return;
     _width = width;
     _height = height;
-    _frame.Drop();
+    _frame.Release();
 }
 
 void Target::Make() {
     int samples = _options.samples;
     if (_options.color) _color.Make(_width, _height, *_options.color);
     if (_options.depthTexture) _depth.Make(_width, _height, Format::Depth);
-    _frame.Take(MakeFramebuffer(), FreeFramebuffer);
+    _frame.Own(MakeFramebuffer(), FreeFramebuffer);
     if (_options.color) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color.Name(), 0);
     if (_options.depthTexture) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth.Name(), 0);
     if (samples > 1) {
@@ -70,7 +70,7 @@ void Target::Make() {
         MakeSampled();
     }
     if (_options.depth && !_options.depthTexture) {
-        _depthBuffer.Take(MakeRenderbuffer(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeRenderbuffer);
+        _depthBuffer.Own(MakeRenderbuffer(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeRenderbuffer);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depthBuffer.Name());
     }
     RequireComplete();
@@ -81,8 +81,8 @@ void Target::MakeSampled() {
     GLint maxSamples = 0;
     glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &maxSamples);
     _options.samples = std::min(_options.samples, std::max(maxSamples, 1));
-    _sampledColor.Take(MakeRenderbuffer(_options.samples, format, _width, _height), FreeRenderbuffer);
-    _sampledFrame.Take(MakeFramebuffer(), FreeFramebuffer);
+    _sampledColor.Own(MakeRenderbuffer(_options.samples, format, _width, _height), FreeRenderbuffer);
+    _sampledFrame.Own(MakeFramebuffer(), FreeFramebuffer);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _sampledColor.Name());
 }
 
@@ -114,8 +114,8 @@ const Texture& Target::Picture() {
         TargetRestorer restorer;
         glDisable(GL_SCISSOR_TEST);
         glBindFramebuffer(GL_FRAMEBUFFER, _sampledFrame.Name());
-        // Drops the depth and later the samples, because they aren't needed any more. Otherwise a phone would write them to its memory: the depth already
-        // when another framebuffer is bound.
+        // Discards the depth now, and the samples after they were copied, because they aren't needed any more. Otherwise a phone would write both to its
+        // memory.
         constexpr GLenum Depth = GL_DEPTH_ATTACHMENT, Samples = GL_COLOR_ATTACHMENT0;
         if (_depthBuffer.IsAlive()) glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &Depth);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame.Name());

@@ -48,7 +48,7 @@ public:
 private:
     class Part : public Resource {
     public:
-        using Resource::Take;
+        using Resource::Own;
     };
     void Make();
     void MakeSampled();

@@ -29,7 +29,7 @@ void SetParameter(GLenum parameter, GLint value) { glTexParameteri(GL_TEXTURE_2D
 void Texture::MakeName() {
     GLuint name = 0;
     glGenTextures(1, &name);
-    Take(name, [](unsigned name) { glDeleteTextures(1, &name); });
+    Own(name, [](unsigned name) { glDeleteTextures(1, &name); });
     _repeats = false;
     glActiveTexture(WritingUnit);
     glBindTexture(GL_TEXTURE_2D, Name());

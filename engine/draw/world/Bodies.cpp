@@ -55,18 +55,18 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
 // Reads the shader values of a renderer. A value that the renderer doesn't set is read from its material.
 class BodyValues {
 public:
-    explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
+    explicit BodyValues(const Renderer& renderer) : _ownValues(renderer.OwnValues), _material(renderer.GetMaterial()) {}
     float Get(Property name) const {
-        return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f);
+        return _ownValues.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha || name == Cooldown ? 1.0f : 0.0f);
     }
     Color GetColor(Property name, const Color& defaultValue) const {
-        return _own.GetColor(name, _material ? _material->Values.GetColor(name, defaultValue) : defaultValue);
+        return _ownValues.GetColor(name, _material ? _material->Values.GetColor(name, defaultValue) : defaultValue);
     }
     Vector4 GetVector(Property name, const Vector4& defaultValue) const {
-        return _own.GetVector(name, _material ? _material->Values.GetVector(name, defaultValue) : defaultValue);
+        return _ownValues.GetVector(name, _material ? _material->Values.GetVector(name, defaultValue) : defaultValue);
     }
     Texture* GetTexture() const {
-        Texture* texture = _own.GetTexture(Picture);
+        Texture* texture = _ownValues.GetTexture(Picture);
         return texture || !_material ? texture : _material->MainTexture();
     }
     Look GetLook() const {
@@ -74,10 +74,10 @@ public:
         return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
     }
     Bodies::Light GetLight(bool castsShadow) const { return {castsShadow, Get(ShadowsOff) == 0, Get(ProbesOff) != 0}; }
-    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
+    std::uint64_t Changed() const { return std::max(_ownValues.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
 
 private:
-    const ShaderValues& _own;
+    const ShaderValues& _ownValues;
     const Material* _material;
 };
 

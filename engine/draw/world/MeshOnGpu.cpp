@@ -82,7 +82,7 @@ void MeshOnGpu::Write(const Mesh& mesh) {
     }
     _vertices.Write(vertices);
     _indices.Write(indices);
-    _array.Drop();
+    _array.Release();
     _indexCount = static_cast<int>(indices.size());
 }
 

@@ -61,7 +61,7 @@ void ParticleSystem::OnDisable() {
 void ParticleSystem::OnFrame() {
     if (!_isPlaying && _particles.empty()) return;
     float seconds = static_cast<float>(RunsWhileTimeStands ? Time::UnscaledDelta() : Time::Delta());
-    const float fall = Gravity * seconds, speedFactor = std::max(0.0f, 1 - Drag * seconds);
+    const float speedFromGravity = Gravity * seconds, speedFactor = std::max(0.0f, 1 - Drag * seconds);
     for (std::size_t i = 0; i < _particles.size();) {
         Particle& particle = _particles[i];
         particle.age += seconds;
@@ -70,15 +70,15 @@ void ParticleSystem::OnFrame() {
             _particles.pop_back();
             continue;
         }
-        particle.velocity.y -= fall;
+        particle.velocity.y -= speedFromGravity;
         particle.velocity *= speedFactor;
         particle.position += particle.velocity * seconds;
         particle.angle += particle.spin * seconds;
         ++i;
     }
     if (!_isPlaying) return;
-    float before = std::exchange(_time, _time + seconds);
-    EmitBetween(before, std::min(_time, Duration));
+    float previousTime = std::exchange(_time, _time + seconds);
+    EmitBetween(previousTime, std::min(_time, Duration));
     if (_time < Duration) return;
     if (!Loop) {
         _isPlaying = false;
@@ -114,8 +114,8 @@ void ParticleSystem::EmitOne() {
         direction = direction * std::sqrt(1 - up * up) + Vector3(0, up, 0);
         position = direction * Radius;
     } else if (Shape == Source::Cone) {
-        float lean = glm::radians(ConeAngle) * std::sqrt(NextRandom());
-        direction = direction * std::sin(lean) + Vector3(0, std::cos(lean), 0);
+        float tilt = glm::radians(ConeAngle) * std::sqrt(NextRandom());
+        direction = direction * std::sin(tilt) + Vector3(0, std::cos(tilt), 0);
     }
     if (!MovesWithObject) {
         const Matrix4& world = GetTransform().LocalToWorld();
@@ -143,9 +143,9 @@ float ParticleSystem::NextRandom() {
 Color ParticleSystem::ColorOf(const Particle& particle) const {
     if (Colors.empty()) return particle.color;
     float position = particle.Progress() * static_cast<float>(Colors.size() - 1);
-    std::size_t before = std::min(static_cast<std::size_t>(position), Colors.size() - 1);
-    const Color& after = Colors[std::min(before + 1, Colors.size() - 1)];
-    return particle.color * (Colors[before] + (after - Colors[before]) * (position - static_cast<float>(before)));
+    std::size_t index = std::min(static_cast<std::size_t>(position), Colors.size() - 1);
+    const Color& next = Colors[std::min(index + 1, Colors.size() - 1)];
+    return particle.color * (Colors[index] + (next - Colors[index]) * (position - static_cast<float>(index)));
 }
 
 void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) { type.Fields<&Spread::from, &Spread::to>(); }

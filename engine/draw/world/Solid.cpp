@@ -258,7 +258,7 @@ private:
 
 }  // namespace
 
-struct Solid::Known {
+struct Solid::CachedShape {
     std::vector<SolidPart> parts;
     Ref<Mesh> mesh;
 };
@@ -272,20 +272,20 @@ static std::unordered_map<const Mesh*, Simplification> simplifications;
 
 Solid::Solid(std::vector<SolidPart> parts) {
     if (parts.empty()) return;
-    static std::unordered_map<std::string, std::unique_ptr<Known>> solids;
-    std::unique_ptr<Known>& same = solids[JsonSerializer().Write(parts)];
-    if (!same) same = std::make_unique<Known>(std::move(parts));
-    _known = same.get();
+    static std::unordered_map<std::string, std::unique_ptr<CachedShape>> solids;
+    std::unique_ptr<CachedShape>& cached = solids[JsonSerializer().Write(parts)];
+    if (!cached) cached = std::make_unique<CachedShape>(std::move(parts));
+    _cachedShape = cached.get();
 }
 
 Mesh* Solid::GetMesh() const {
-    if (!_known) return nullptr;
-    if (_known->mesh) return _known->mesh.Get();
+    if (!_cachedShape) return nullptr;
+    if (_cachedShape->mesh) return _cachedShape->mesh.Get();
     Mesh& mesh = DataSheet::Create<Mesh>("shape");
-    _known->mesh = &mesh;
-    simplifications[&mesh] = {&_known->parts, &mesh, {}};
+    _cachedShape->mesh = &mesh;
+    simplifications[&mesh] = {&_cachedShape->parts, &mesh, {}};
     Builder builder(mesh);
-    for (const SolidPart& part : _known->parts) builder.Add(part);
+    for (const SolidPart& part : _cachedShape->parts) builder.Add(part);
     return &mesh;
 }
 
@@ -301,7 +301,7 @@ const Mesh& SimplerShape(const Mesh& mesh) {
     return *simplification.simple;
 }
 
-void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._known ? solid._known->parts : std::vector<SolidPart>()); }
+void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._cachedShape ? solid._cachedShape->parts : std::vector<SolidPart>()); }
 void ReadJson(const JsonReader& reader, Solid& solid) { solid = Solid(reader.Read<std::vector<SolidPart>>()); }
 
 void SolidPart::Describe(TypeBuilder<SolidPart>& type) {

@@ -35,7 +35,7 @@ public:
     Solid() = default;
     explicit Solid(std::vector<SolidPart> parts);
 
-    bool IsEmpty() const { return !_known; }
+    bool IsEmpty() const { return !_cachedShape; }
     Mesh* GetMesh() const;  // null if the shape has no parts
 
     bool operator==(const Solid&) const = default;
@@ -43,8 +43,8 @@ public:
     friend void ReadJson(const JsonReader& reader, Solid& solid);
 
 private:
-    struct Known;
-    Known* _known = nullptr;
+    struct CachedShape;
+    CachedShape* _cachedShape = nullptr;
 };
 
 }  // namespace Engine

@@ -72,8 +72,8 @@ void DrawTexts(const View& view) {
     if (visibleTexts.empty()) return;
     std::ranges::sort(visibleTexts, std::greater(), &Seen::distance);
     // Repeats the painting if the glyph texture was cleared meanwhile.
-    for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
-        before = GlyphAtlas::Generation();
+    for (int paintedGeneration = -1, tries = 0; paintedGeneration != GlyphAtlas::Generation() && tries < 3; ++tries) {
+        paintedGeneration = GlyphAtlas::Generation();
         painting.Clear();
         for (const Seen& text : visibleTexts) Paint(text, painting);
     }

@@ -241,7 +241,7 @@ void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& t
         return isPaid ? "" : "The reward has no currency. Set one, such as data/currencies/coins.";
     });
 }
-static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.counted = {"amount"}});
+static const Engine::RulesOf<CurrencyRewardPreset> currencyRewardPresetRules({.positive = {"amount"}});
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;

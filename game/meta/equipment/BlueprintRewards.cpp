@@ -69,6 +69,6 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
 };
 
-static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.counted = {"amount"}});
+static const Engine::RulesOf<RandomBlueprintRewardPreset> rules({.positive = {"amount"}});
 
 }  // namespace Entities::Equipment

@@ -182,8 +182,8 @@ void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterial
     type.Saved<&Self::_maxTowers>();
     type.Saved("elems", &Self::_allowedTowerElements).Replace();
 }
-static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.counted = {"amount"}});
-static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.counted = {"amount"}});
+static const Engine::RulesOf<TowerMaterialRewardPreset> rules({.positive = {"amount"}});
+static const Engine::RulesOf<TowerMaterialRandomRewardPreset> randomRules({.positive = {"amount"}});
 
 static const Engine::Described<TowerMaterialRewardClaimer> described;
 }  // namespace Entities::Loadout

@@ -162,8 +162,8 @@ void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type)
     type.Field<&SkinRewardInstance::_skin>();
     type.Saved<&SkinRewardInstance::_skin>();
 }
-static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.counted = {"amount"}});
-static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.counted = {"amount"}});
+static const Engine::RulesOf<GachaCurrencyRewardPreset> gachaCurrencyRewardPresetRules({.positive = {"amount"}});
+static const Engine::RulesOf<GachaCurrencyRandomRewardPreset> randomPresetRules({.positive = {"amount"}});
 
 static const Engine::Described<GachaCurrencyRewardClaimer, SkinRewardClaimer> described;
 }  // namespace Entities::Skins

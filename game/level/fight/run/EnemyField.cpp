@@ -46,7 +46,7 @@ void EnemyField::Refresh(const Handle& handle, const Entry& entry) {
 
 void EnemyField::RefreshPositions() {
     for (int i = 0; i < Count(); ++i) {
-        if (i + 8 < Count()) Engine::FetchToMove(_transforms[i + 8].transform);
+        if (i + 8 < Count()) Engine::PrefetchToMove(_transforms[i + 8].transform);
         _entries[i].position = _transforms[i].transform->Position();
     }
 }

@@ -81,7 +81,7 @@ IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCont
         // Index of an enemy that the loop reaches 8 steps later; its data are already loaded into the CPU cache.
         int next = i + 8;
         if (next < field.Count())
-            Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
+            Engine::Prefetch(&field.Enemies()[next]->AUnitController::MaxHealth(), sizeof(Orvo::Modifiers::FloatModifiableVariable));
         return entry.health / enemy.AUnitController::MaxHealth();
     });
 }

@@ -42,7 +42,7 @@ void EnemyUpdateLoop::UpdateEnemies() {
     std::size_t count = _entries.size(), keptCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
         if (i + Ahead < count && _entries[i + Ahead].enemy) {
-            for (auto bytes : _entries[i + Ahead].memory) Engine::Fetch(bytes.data(), bytes.size());
+            for (auto bytes : _entries[i + Ahead].memory) Engine::Prefetch(bytes.data(), bytes.size());
         }
         EnemyController* enemy = _entries[i].ActiveEnemy();
         if (!enemy) continue;

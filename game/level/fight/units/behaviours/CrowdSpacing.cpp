@@ -19,7 +19,7 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
     _wide.clear();
     _widest = 0;
     for (int i = 0; i < enemies.Count(); ++i) {
-        if (i + 8 < enemies.Count()) Engine::Fetch(enemies.Enemies()[i + 8]->Separation(), sizeof(SeparationBehaviourModuleInstance));
+        if (i + 8 < enemies.Count()) Engine::Prefetch(enemies.Enemies()[i + 8]->Separation(), sizeof(SeparationBehaviourModuleInstance));
         const EnemyController& enemy = *enemies.Enemies()[i];
         const EnemyField::Entry& entry = enemies.Entries()[i];
         SeparationBehaviourModuleInstance* separation = entry.health > 0 ? enemy.Separation() : nullptr;
