@@ -11,9 +11,9 @@ namespace Orvo::FetchableAssets {
 
 using Engine::Ref;
 
-void ReturnTime::BeginFadeOut() { _fadeOutStart = Engine::Time::UnscaledNow(); }
+void FadeInTimer::BeginFadeOut() { _fadeOutStart = Engine::Time::UnscaledNow(); }
 
-float ReturnTime::TakeFadeIn(float fullDuration) {
+float FadeInTimer::BeginFadeIn(float fullDuration) {
     std::optional<double> start = std::exchange(_fadeOutStart, std::nullopt);
     return start ? std::min(fullDuration, static_cast<float>(Engine::Time::UnscaledNow() - *start)) : fullDuration;
 }
@@ -36,18 +36,18 @@ static void SetSprite(Engine::Image* image, Engine::SpriteRenderer* spriteRender
 }
 
 void MissingSpriteVisibilityController::BeginFadeOut() {
-    if (Alpha() > 0) _returnTime.BeginFadeOut();
+    if (Alpha() > 0) _fadeInTimer.BeginFadeOut();
     Apply(false, FadeOutDuration);
 }
 
 void MissingSpriteVisibilityController::Show(Engine::Sprite& sprite) {
     SetSprite(Image(), SpriteRenderer(), &sprite);
-    Apply(true, _returnTime.TakeFadeIn(FadeInDuration.value_or(_image ? 0.5f : 0.25f)));
+    Apply(true, _fadeInTimer.BeginFadeIn(FadeInDuration.value_or(_image ? 0.5f : 0.25f)));
 }
 
 void MissingSpriteVisibilityController::Hide() {
     SetSprite(Image(), SpriteRenderer(), nullptr);
-    _returnTime = {};
+    _fadeInTimer = {};
     Apply(false, 0);
 }
 

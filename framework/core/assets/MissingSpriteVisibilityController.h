@@ -9,10 +9,10 @@ enum class MissingSpriteVisibility { None = 0, DisableComponent = 1, HideAlpha =
 
 // Calculates the duration of a fade-in. If the image was fading out shortly before, the fade-in takes at most as long as the fade-out has been
 // running.
-class ReturnTime {
+class FadeInTimer {
 public:
     void BeginFadeOut();
-    float TakeFadeIn(float fullDuration);
+    float BeginFadeIn(float fullDuration);
 
 private:
     std::optional<double> _fadeOutStart;
@@ -44,7 +44,7 @@ private:
     Engine::Ref<Engine::Image> _image;
     Engine::Ref<Engine::SpriteRenderer> _spriteRenderer;
     Engine::Ref<Engine::Tween> _fade;
-    ReturnTime _returnTime;
+    FadeInTimer _fadeInTimer;
 };
 
 }  // namespace Orvo::FetchableAssets

@@ -70,13 +70,13 @@ void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnCreate() {
 // Starts to fade out the old copy. Doesn't call the function of the base class, because it may destroy the copy immediately. ShowAsset destroys the
 // copy later.
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnAssetLoading() {
-    if (_targetCanvasGroup && _targetCanvasGroup->Alpha() > 0) _returnTime.BeginFadeOut();
+    if (_targetCanvasGroup && _targetCanvasGroup->Alpha() > 0) _fadeInTimer.BeginFadeOut();
     Fade(0, _fadeOutDuration);
 }
 
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
     PrefabAssetReferenceReleaseBehaviour::ShowAsset(asset);
-    asset ? Fade(_fadeInTargetAlpha, _returnTime.TakeFadeIn(_fadeInDuration)) : Fade(0, 0);
+    asset ? Fade(_fadeInTargetAlpha, _fadeInTimer.BeginFadeIn(_fadeInDuration)) : Fade(0, 0);
 }
 
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Fade(float alpha, float duration) {

@@ -83,7 +83,7 @@ private:
     float _fadeInTargetAlpha = 1;
     float _fadeInDuration = 0.5f;
     float _fadeOutDuration = 0.25f;
-    ReturnTime _returnTime;
+    FadeInTimer _fadeInTimer;
     Engine::Ref<Engine::Tween> _fade;
 };
 

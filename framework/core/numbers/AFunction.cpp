@@ -12,8 +12,8 @@ float QuadraticFunction::Evaluate(float x) const {
 }
 
 float PowerFunction::Evaluate(float x) const {
-    auto raised = static_cast<float>(std::pow(double(x), double(_power)));
-    return raised * _multiplier + _shift;
+    auto power = static_cast<float>(std::pow(double(x), double(_power)));
+    return power * _multiplier + _shift;
 }
 
 float PiecewiseContinuousLinearFunction::Evaluate(float x) const {

@@ -49,14 +49,14 @@ bool LogicGates::XOR(Inputs inputs, const LogicParams& parameters) {
 }
 
 bool GateLogicNode::GetState(const LogicParams& parameters) const {
-    if (_isAsked) {
+    if (_isEvaluating) {
         Debug::LogError(fmt::format("The logic node {} contains itself as an input", Name()));
         return false;
     }
     struct Turn {
         bool& isAsked;
         ~Turn() { isAsked = false; }
-    } turn{_isAsked = true};
+    } turn{_isEvaluating = true};
     std::vector<const ILogicState*> inputs;
     for (const Engine::Ref<BaseLogicNode>& input : Inputs) {
         if (input) inputs.push_back(&*input);

@@ -48,7 +48,7 @@ public:
     bool GetState(const LogicParams& parameters) const override;
 
 private:
-    mutable bool _isAsked = false;
+    mutable bool _isEvaluating = false;
 };
 
 // A node without inputs that returns the state of Logic.

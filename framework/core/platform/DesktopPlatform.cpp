@@ -32,14 +32,14 @@ std::vector<char*> AsArguments(std::vector<std::string>& command) {
 // Runs a program and waits until it has ended. Returns false if it doesn't exist or has failed. If output is a file descriptor, the
 // program's standard output is written to it.
 Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
-    posix_spawn_file_actions_t quietly;
-    posix_spawn_file_actions_init(&quietly);
-    if (output >= 0) posix_spawn_file_actions_adddup2(&quietly, output, STDOUT_FILENO);
-    else posix_spawn_file_actions_addopen(&quietly, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addopen(&quietly, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_t fileActions;
+    posix_spawn_file_actions_init(&fileActions);
+    if (output >= 0) posix_spawn_file_actions_adddup2(&fileActions, output, STDOUT_FILENO);
+    else posix_spawn_file_actions_addopen(&fileActions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addopen(&fileActions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     pid_t child = 0;
-    int error = posix_spawnp(&child, command.front().c_str(), &quietly, nullptr, AsArguments(command).data(), environ);
-    posix_spawn_file_actions_destroy(&quietly);
+    int error = posix_spawnp(&child, command.front().c_str(), &fileActions, nullptr, AsArguments(command).data(), environ);
+    posix_spawn_file_actions_destroy(&fileActions);
     if (error) co_return false;
 
     int status = 0;

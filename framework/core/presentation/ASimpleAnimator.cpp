@@ -19,7 +19,7 @@ void SimpleAnimatorCore::RegisterAnimation(const AnimationClipDefinition& animat
 }
 
 void SimpleAnimatorCore::Start(const AnimationClipDefinition& animation, Engine::WrapMode wrap, float crossFadeDuration) {
-    ++_plays;
+    ++_startedClips;
     if (!_animationComponent) return;
     _animationComponent->Wrap = wrap;
     _animationComponent->CrossFade(animation.Name(), crossFadeDuration);
@@ -30,12 +30,12 @@ void SimpleAnimatorCore::WhenFinished(const AnimationClipDefinition& animation, 
 }
 
 Engine::Task<> SimpleAnimatorCore::WaitUntilFinished(std::string name, float exitTime, Engine::Action<> callback) {
-    int play = _plays;
+    int clipNumber = _startedClips;
     co_await Engine::NextFrame();
     co_await Engine::NextFrame();
     auto isPlaying = [&] { return _animationComponent && _animationComponent->NormalisedTime(name).value_or(exitTime) < exitTime; };
-    while (play == _plays && isPlaying()) co_await Engine::NextFrame();
-    if (play == _plays) callback();
+    while (clipNumber == _startedClips && isPlaying()) co_await Engine::NextFrame();
+    if (clipNumber == _startedClips) callback();
 }
 
 }  // namespace Orvo::Animations

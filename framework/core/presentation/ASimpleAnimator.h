@@ -38,7 +38,7 @@ private:
     Engine::Task<> WaitUntilFinished(std::string name, float exitTime, Engine::Action<> callback);
 
     Engine::Ref<Engine::Animation> _animationComponent;
-    int _plays = 0;
+    int _startedClips = 0;
 };
 
 // Base of components that choose which clips to play. TClip is AnimationClipDefinition or a class derived from it.

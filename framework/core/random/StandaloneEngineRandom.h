@@ -26,7 +26,7 @@ public:
 
 private:
     // While an instance exists, the engine's generator uses the state of this object.
-    class Turn;
+    class StateInUse;
 
     std::optional<Engine::Random::State> _localState;
 };

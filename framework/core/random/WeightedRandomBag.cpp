@@ -14,7 +14,7 @@ IRandom& BaseWeightedRandomBag::RandomGenerator() const {
 void BaseWeightedRandomBag::AddWeight(float weight) {
     _weights.push_back(weight);
     _accumulatedWeight += weight;
-    _reach.push_back(_reach.empty() ? _accumulatedWeight : std::max(_reach.back(), _accumulatedWeight));
+    _highestSums.push_back(_highestSums.empty() ? _accumulatedWeight : std::max(_highestSums.back(), _accumulatedWeight));
 }
 
 // Calculates all sums again, so that rounding errors of the removed item don't remain.
@@ -27,14 +27,14 @@ void BaseWeightedRandomBag::RemoveWeight(int index) {
 
 void BaseWeightedRandomBag::ClearWeights() {
     _weights.clear();
-    _reach.clear();
+    _highestSums.clear();
     _accumulatedWeight = 0;
 }
 
 int BaseWeightedRandomBag::Draw() const {
     float target = RandomGenerator().Next() * _accumulatedWeight;
-    auto drawn = std::ranges::partition_point(_reach, [target](float reach) { return !(reach >= target); });
-    return drawn == _reach.end() ? -1 : static_cast<int>(drawn - _reach.begin());
+    auto drawn = std::ranges::partition_point(_highestSums, [target](float sum) { return !(sum >= target); });
+    return drawn == _highestSums.end() ? -1 : static_cast<int>(drawn - _highestSums.begin());
 }
 
 }  // namespace Orvo::Utils

@@ -32,7 +32,7 @@ private:
     std::shared_ptr<IRandom> _randomGenerator;
     std::vector<float> _weights;
     // The highest sum of weights up to each item. Negative weights make the sums decrease, but a binary search needs a sorted list.
-    std::vector<float> _reach;
+    std::vector<float> _highestSums;
     float _accumulatedWeight = 0;
 };
 

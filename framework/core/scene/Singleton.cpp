@@ -8,7 +8,7 @@
 
 namespace Orvo::Utils {
 
-void ASingleton::ReplaceAndStay(ASingleton* previous) {
+void ASingleton::ReplaceAndKeepAcrossScenes(ASingleton* previous) {
     if (previous) {
         Debug::LogError(fmt::format("[Singleton] An instance of \"{}\" was already created", Engine::ShortName(typeid(*this))), this);
         Engine::Destroy(previous);
@@ -18,7 +18,7 @@ void ASingleton::ReplaceAndStay(ASingleton* previous) {
     Engine::Scene::KeepAcrossLoads(object);
 }
 
-void ASingleton::ReportGone(const std::type_info& type) {
+void ASingleton::ReportDestroyed(const std::type_info& type) {
     Debug::LogWarning(fmt::format("[Singleton] Instance '{}' already destroyed on application quit. Won't create again - returning null.",
                                   Engine::ShortName(type)));
 }

@@ -8,8 +8,8 @@ namespace Orvo::Utils {
 // The part of Singleton that doesn't depend on T.
 class ASingleton : public Engine::Component {
 protected:
-    void ReplaceAndStay(ASingleton* previous);
-    static void ReportGone(const std::type_info& type);
+    void ReplaceAndKeepAcrossScenes(ASingleton* previous);
+    static void ReportDestroyed(const std::type_info& type);
     static Engine::StageObject& CreateHost(const std::type_info& type);
 };
 
@@ -25,7 +25,7 @@ public:
     static T* GetInstance() {
         if (_instance) return _instance.Get();
         if (!_instance.WasSet()) return &CreateHost(typeid(T)).template AddComponent<T>();
-        ReportGone(typeid(T));
+        ReportDestroyed(typeid(T));
         return nullptr;
     }
 
@@ -39,7 +39,7 @@ protected:
     virtual void Initialize() {}
     void OnCreate() override {
         static_cast<void>(_forgetOnReboot);
-        ReplaceAndStay(_instance.Get());
+        ReplaceAndKeepAcrossScenes(_instance.Get());
         _instance = static_cast<T*>(this);
         Initialize();
     }

@@ -12,9 +12,9 @@ using Engine::Vector4;
 
 void TextureScroller::SetCurrentPreset(TextureScrollerPreset* preset) {
     _presetOverride = preset;
-    _sliding.clear();
+    _scrollingTextures.clear();
     if (!CurrentPreset()) return;
-    for (const TextureScrollerLayer& layer : CurrentPreset()->Layers()) _sliding.push_back({layer.textureProperty});
+    for (const TextureScrollerLayer& layer : CurrentPreset()->Layers()) _scrollingTextures.push_back({layer.textureProperty});
 }
 
 void TextureScroller::OnFrame() {
@@ -22,12 +22,12 @@ void TextureScroller::OnFrame() {
     const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
     if (!material || !CurrentPreset()) return;
     const std::vector<TextureScrollerLayer>& layers = CurrentPreset()->Layers();
-    if (_sliding.size() != layers.size()) SetCurrentPreset(_presetOverride.Get());  // the preset was destroyed or replaced
-    for (std::size_t i = 0; i < _sliding.size(); ++i) {
-        Sliding& sliding = _sliding[i];
-        sliding.offset += static_cast<float>(Engine::Time::Delta()) * layers[i].SpeedAt(_speed);
-        Vector4 place = material->Values.GetVector(sliding.texture, {1, 1, 0, 0});
-        renderer->OwnValues.SetVector(sliding.texture, place + Vector4(0, 0, layers[i].direction * sliding.offset));
+    if (_scrollingTextures.size() != layers.size()) SetCurrentPreset(_presetOverride.Get());  // the preset was destroyed or replaced
+    for (std::size_t i = 0; i < _scrollingTextures.size(); ++i) {
+        ScrollingTexture& scrolling = _scrollingTextures[i];
+        scrolling.offset += static_cast<float>(Engine::Time::Delta()) * layers[i].SpeedAt(_speed);
+        Vector4 place = material->Values.GetVector(scrolling.texture, {1, 1, 0, 0});
+        renderer->OwnValues.SetVector(scrolling.texture, place + Vector4(0, 0, layers[i].direction * scrolling.offset));
     }
 }
 

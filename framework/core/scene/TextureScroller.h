@@ -42,7 +42,7 @@ protected:
     void OnFrame() override;
 
 private:
-    struct Sliding {
+    struct ScrollingTexture {
         Engine::Property texture;
         float offset = 0;
     };
@@ -50,7 +50,7 @@ private:
     float _speed = 1;
     Engine::Ref<TextureScrollerPreset> _defaultPreset;
     Engine::Ref<TextureScrollerPreset> _presetOverride;
-    std::vector<Sliding> _sliding;  // one for each layer
+    std::vector<ScrollingTexture> _scrollingTextures;  // one for each layer
 };
 
 }  // namespace Entities::Utils

@@ -109,16 +109,16 @@ void PlaylistController::PlayPrevious(const Options& options) {
 
 void PlaylistController::PlaySongAt(int index, const Options& options) {
     if (!CheckInitialized("play") || !CheckIndex(index)) return;
-    PlaybackOptions used = options.value_or(PlaybackOptions{.ForcePlayFromBeginning = true});
-    if (!options && _startTransitionParams) used.TransitionParams = *_startTransitionParams;
-    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+    PlaybackOptions usedOptions = options.value_or(PlaybackOptions{.ForcePlayFromBeginning = true});
+    if (!options && _startTransitionParams) usedOptions.TransitionParams = *_startTransitionParams;
+    TransitionParameters fade = usedOptions.TransitionParams.value_or(TransitionParameters());
 
     TryStopAutoplay();
     _currentClipIndex = index;
     std::swap(_frontSource, _backSource);
     _frontSource->Stop();  // an earlier song may still be fading out on this source
     if (_backSource->State() != PlaybackState::Stopped) {
-        _backSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_backSource.Get(), &EnhancedAudioSource::Stop});
+        _backSource->Fade(0, fade.Duration(), fade.OutEase(), usedOptions.IgnoreTimescale).OnKill({_backSource.Get(), &EnhancedAudioSource::Stop});
     }
 
     const PlaylistItem& item = _playlist[index];
@@ -126,12 +126,12 @@ void PlaylistController::PlaySongAt(int index, const Options& options) {
     source.SetClip(item.GetRandomClipForPlayback());
     source.SetMixerGroup(item.MixerGroup());
     source.SetLoop(item.LoopUntilSkipped());
-    source.SetIgnoresPause(used.IgnoreTimescale);
+    source.SetIgnoresPause(usedOptions.IgnoreTimescale);
     source.SetVolume(0);
     _frontSource->Play();
-    _frontSource->Fade(item.Volume(), fade.Duration(), fade.InEase(), used.IgnoreTimescale);
-    if (std::optional<float> start = item.PickStartPoint(); start && !used.ForcePlayFromBeginning) _frontSource->SeekTime(*start);
-    StartAutoplay(used);
+    _frontSource->Fade(item.Volume(), fade.Duration(), fade.InEase(), usedOptions.IgnoreTimescale);
+    if (std::optional<float> start = item.PickStartPoint(); start && !usedOptions.ForcePlayFromBeginning) _frontSource->SeekTime(*start);
+    StartAutoplay(usedOptions);
 }
 
 void PlaylistController::Stop(const Options& options) {
@@ -143,25 +143,25 @@ void PlaylistController::Pause(const Options& options) {
 }
 
 void PlaylistController::FadeOut(const Options& options, void (EnhancedAudioSource::*action)()) {
-    PlaybackOptions used = options.value_or(PlaybackOptions());
-    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+    PlaybackOptions usedOptions = options.value_or(PlaybackOptions());
+    TransitionParameters fade = usedOptions.TransitionParams.value_or(TransitionParameters());
     TryStopAutoplay();
     _frontSource->KillFades();
     if (State() == PlaybackState::Stopped) return;  // the song was already fading out to a stop, which KillFades has completed
     _frontSource->SetPausingState();
-    _frontSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_frontSource.Get(), action});
+    _frontSource->Fade(0, fade.Duration(), fade.OutEase(), usedOptions.IgnoreTimescale).OnKill({_frontSource.Get(), action});
 }
 
 void PlaylistController::Resume(const Options& options) {
     if (!CheckInitialized("resume") || !CheckIndex(_currentClipIndex)) return;
     if (State() == PlaybackState::Stopped || IsPlaying()) return;
-    PlaybackOptions used = options.value_or(PlaybackOptions());
-    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+    PlaybackOptions usedOptions = options.value_or(PlaybackOptions());
+    TransitionParameters fade = usedOptions.TransitionParams.value_or(TransitionParameters());
     _frontSource->KillFades();
     if (State() == PlaybackState::Stopped) return;  // the song was fading out to a stop, which KillFades has completed
-    _frontSource->Fade(_playlist[_currentClipIndex].Volume(), fade.Duration(), fade.InEase(), used.IgnoreTimescale);
+    _frontSource->Fade(_playlist[_currentClipIndex].Volume(), fade.Duration(), fade.InEase(), usedOptions.IgnoreTimescale);
     _frontSource->Resume();
-    StartAutoplay(used);
+    StartAutoplay(usedOptions);
 }
 
 void PlaylistController::StartAutoplay(const PlaybackOptions& options) {

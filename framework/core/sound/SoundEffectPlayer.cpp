@@ -69,12 +69,12 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
     float volume = variation->volume * soundEffect->Volume() * volumeModifier;
     const TransitionParameters* fade = playbackOptions && playbackOptions->TransitionParams ? &*playbackOptions->TransitionParams : nullptr;
     bool needsHandle = variation->loop || fade;
-    if (!needsHandle && JoinsOthers(*soundEffect, volume)) return std::nullopt;
+    if (!needsHandle && CombinesWithOthers(*soundEffect, volume)) return std::nullopt;
 
-    Playback& playback = TakeFree();
+    Playback& playback = GetFreePlayback();
     playback.effect = soundEffect->Id();
     playback.volume = volume;
-    SoundHandle handle{static_cast<std::uint32_t>(&playback - _playbacks.data()), ++playback.play};
+    SoundHandle handle{static_cast<std::uint32_t>(&playback - _playbacks.data()), ++playback.playNumber};
 
     bool unscaled = playbackOptions && playbackOptions->IgnoreTimescale;
     EnhancedAudioSource& source = *playback.source;
@@ -90,30 +90,30 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
 }
 
 // Returns true if the sound isn't played separately because it couldn't be distinguished from others.
-bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float volume) {
+bool SoundEffectPlayer::CombinesWithOthers(const SoundEffectDefinition& effect, float volume) {
     int playing = 0, equal = 0;
-    bool isReceived = false;
-    EnhancedAudioSource* strongest = nullptr;
+    bool isPlayingEffect = false;
+    EnhancedAudioSource* loudest = nullptr;
     for (const Playback& playback : _playbacks) {
         if (playback.IsFree()) continue;
         ++playing;
         if (playback.effect != effect.Id()) continue;
-        isReceived = true;
+        isPlayingEffect = true;
         if (playback.source->Source().Time() > SameMoment) continue;
         ++equal;
-        if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
+        if (!loudest || playback.source->Source().Volume() > loudest->Source().Volume()) loudest = playback.source.Get();
     }
     // If MostAtOnce sounds are playing, drops the sound only if the same effect is already playing. So an effect that isn't playing yet, such as the
     // one for a victory, is always heard.
-    if (equal < MostEqual) return playing >= MostAtOnce && isReceived;
+    if (equal < MostEqual) return playing >= MostAtOnce && isPlayingEffect;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;
-    Engine::AudioSource& source = strongest->Source();
+    Engine::AudioSource& source = loudest->Source();
     source.SetVolume(std::max(source.Volume(), std::min(source.Volume() + volume * Share, volume * Loudest)));
     return true;
 }
 
-SoundEffectPlayer::Playback& SoundEffectPlayer::TakeFree() {
+SoundEffectPlayer::Playback& SoundEffectPlayer::GetFreePlayback() {
     auto free = std::ranges::find_if(_playbacks, &Playback::IsFree);
     Playback& playback = free != _playbacks.end() ? *free : _playbacks.emplace_back();
     if (!playback.source) playback.source = &StageObject::Create("SoundEffectSource", &GetObject()).AddComponent<EnhancedAudioSource>();
@@ -123,11 +123,11 @@ SoundEffectPlayer::Playback& SoundEffectPlayer::TakeFree() {
 EnhancedAudioSource* SoundEffectPlayer::Find(SoundHandle handle) const {
     if (handle.source >= _playbacks.size()) return nullptr;
     const Playback& playback = _playbacks[handle.source];
-    return playback.play == handle.play && !playback.IsFree() ? playback.source.Get() : nullptr;
+    return playback.playNumber == handle.playNumber && !playback.IsFree() ? playback.source.Get() : nullptr;
 }
 
 // Ends the current fade and returns the source, or null if the sound has ended with the fade.
-EnhancedAudioSource* SoundEffectPlayer::FindAtRest(SoundHandle handle) const {
+EnhancedAudioSource* SoundEffectPlayer::EndFadeAndFind(SoundHandle handle) const {
     if (EnhancedAudioSource* source = Find(handle)) source->KillFades();
     return Find(handle);
 }
@@ -146,7 +146,7 @@ static void FadeOut(EnhancedAudioSource& source, const SoundEffectPlayer::Option
 }
 
 void SoundEffectPlayer::StopSound(SoundHandle handle, const Options& playbackOptions) {
-    if (EnhancedAudioSource* source = FindAtRest(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Stop);
+    if (EnhancedAudioSource* source = EndFadeAndFind(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Stop);
 }
 
 Engine::Task<> SoundEffectPlayer::StopSoundAfterLoopEnds(SoundHandle handle, std::stop_token cancellation) {
@@ -167,12 +167,12 @@ Engine::Task<> SoundEffectPlayer::StopSoundAfterLoopEnds(SoundHandle handle, std
 
 void SoundEffectPlayer::PauseSound(SoundHandle handle, const Options& playbackOptions) {
     EnhancedAudioSource* source = Find(handle);
-    if (source && source->State() == PlaybackState::Playing && FindAtRest(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Pause);
+    if (source && source->State() == PlaybackState::Playing && EndFadeAndFind(handle)) FadeOut(*source, playbackOptions, &EnhancedAudioSource::Pause);
 }
 
 void SoundEffectPlayer::ResumeSound(SoundHandle handle, const Options& playbackOptions) {
     EnhancedAudioSource* source = Find(handle);
-    if (!source || source->State() == PlaybackState::Playing || !FindAtRest(handle)) return;
+    if (!source || source->State() == PlaybackState::Playing || !EndFadeAndFind(handle)) return;
 
     float volume = _playbacks[handle.source].volume;
     if (playbackOptions && playbackOptions->TransitionParams) {
@@ -198,7 +198,7 @@ float SoundEffectPlayer::GetSoundVolume(SoundHandle handle) const {
 }
 
 void SoundEffectPlayer::ChangeSoundVolume(SoundHandle handle, float volume, float transitionDuration, Ease ease) {
-    EnhancedAudioSource* source = transitionDuration > 0 ? FindAtRest(handle) : Find(handle);
+    EnhancedAudioSource* source = transitionDuration > 0 ? EndFadeAndFind(handle) : Find(handle);
     if (!source) return;
     if (transitionDuration > 0) source->Fade(volume, transitionDuration, ease);
     else source->Source().SetVolume(volume);

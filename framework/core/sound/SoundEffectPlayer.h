@@ -8,7 +8,7 @@ namespace Orvo::Audio {
 // Identifies one sound while it is playing. Invalid after its end.
 struct SoundHandle {
     std::uint32_t source = 0;
-    std::uint32_t play = 0;
+    std::uint32_t playNumber = 0;
     bool operator==(const SoundHandle&) const = default;
 };
 
@@ -46,15 +46,15 @@ private:
     struct Playback {
         Engine::Ref<EnhancedAudioSource> source;
         Engine::ObjectId effect;
-        std::uint32_t play = 0;  // incremented for each sound, so that old handles become invalid
+        std::uint32_t playNumber = 0;  // incremented for each sound, so that old handles become invalid
         float volume = 0;
         bool IsFree() const { return !source || source->State() == PlaybackState::Stopped; }
     };
 
-    bool JoinsOthers(const SoundEffectDefinition& effect, float volume);
-    Playback& TakeFree();
+    bool CombinesWithOthers(const SoundEffectDefinition& effect, float volume);
+    Playback& GetFreePlayback();
     EnhancedAudioSource* Find(SoundHandle handle) const;
-    EnhancedAudioSource* FindAtRest(SoundHandle handle) const;
+    EnhancedAudioSource* EndFadeAndFind(SoundHandle handle) const;
     void EndAfterFadeIn(SoundHandle handle);
 
     std::vector<Playback> _playbacks;

@@ -57,19 +57,19 @@ static void BreakAddress(UnicodeString& text, const UnicodeString& domain) {
 }
 
 std::string ProfanityFilter::ReplaceAll(std::string_view text) const {
-    UnicodeString clean = UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), calm;
-    for (const std::string& word : _words) HideWord(clean, Lower(UnicodeString::fromUTF8(word)));
-    for (const std::string& domain : _domains) BreakAddress(clean, Lower(UnicodeString::fromUTF8(domain)));
+    UnicodeString filtered = UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), limited;
+    for (const std::string& word : _words) HideWord(filtered, Lower(UnicodeString::fromUTF8(word)));
+    for (const std::string& domain : _domains) BreakAddress(filtered, Lower(UnicodeString::fromUTF8(domain)));
     int capitals = 0, signs = 0;
-    for (int i = 0; i < clean.length(); ++i) {
-        char16_t letter = clean.charAt(i);
+    for (int i = 0; i < filtered.length(); ++i) {
+        char16_t letter = filtered.charAt(i);
         capitals = u_isupper(letter) ? capitals + 1 : 0;
         signs = u_ispunct(letter) && letter != u'*' ? signs + 1 : 0;
         bool isMarkup = letter == u'<' || letter == u'>';
-        if (signs <= _maxSigns && !isMarkup) calm.append(capitals > _maxCapitals ? static_cast<char16_t>(u_tolower(letter)) : letter);
+        if (signs <= _maxSigns && !isMarkup) limited.append(capitals > _maxCapitals ? static_cast<char16_t>(u_tolower(letter)) : letter);
     }
     std::string result;
-    calm.trim().toUTF8String(result);
+    limited.trim().toUTF8String(result);
     return result;
 }
 

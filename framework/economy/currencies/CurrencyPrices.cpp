@@ -23,15 +23,15 @@ namespace Orvo::Currencies {
 
 // Compares the price of a few levels with that of the level before.
 static const Engine::Reviewed<ALevelPricingDefinition> reviewedPricing([](const ALevelPricingDefinition& pricing, Engine::AssetReview& review) {
-    double before = 0;
+    double previousPrice = 0;
     for (int level : {1, 2, 5, 10, 20, 50, 100}) {
         const CurrencyAmount price = pricing.GetPrice(level);
         if (!price.IsDefined()) return;
-        if (price.ExactValue() < before)
+        if (price.ExactValue() < previousPrice)
             return review.Report(
-                fmt::format("Level {} costs {}, less than the {} before it. Set increments of 0 or more.", level, price.ExactValue(), before),
+                fmt::format("Level {} costs {}, less than the {} before it. Set increments of 0 or more.", level, price.ExactValue(), previousPrice),
                 "levelData");
-        before = price.ExactValue();
+        previousPrice = price.ExactValue();
     }
 });
 

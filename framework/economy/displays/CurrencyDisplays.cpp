@@ -55,11 +55,11 @@ void CurrencyDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
 
 void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
     if (!amount.IsDefined()) return;
-    CurrencyAmount before = std::exchange(_amount, amount);
+    CurrencyAmount previousAmount = std::exchange(_amount, amount);
     if (CurrencyDefinition() != amount.Definition()) CurrencyDefinitionDisplay::SetCurrencyDefinition(amount.Definition());
     ShowTitleFor(_amount.ExactValue());
     if (_text) _text->SetText(_formatter ? _formatter->FormatValue(_amount.ExactValue()) : _amount.GetFormattedValue(_useThousandsSeparator));
-    OnCurrencyAmountChange.Dispatch(before, _amount);
+    OnCurrencyAmountChange.Dispatch(previousAmount, _amount);
 }
 
 Engine::TapPause CurrencyDisplay::PauseAfterTap() const {

@@ -131,8 +131,8 @@ Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) { return Rewa
 void Methods::AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount) {
     CurrencyReward added = ToRewardInstance(amount);
     for (const Reward& part : multiReward.Rewards()) {
-        if (CurrencyReward same = TryExtractCurrencyRewardInstance(part, amount.Definition())) {
-            TrySumUp(*same, *added);
+        if (CurrencyReward existing = TryExtractCurrencyRewardInstance(part, amount.Definition())) {
+            TrySumUp(*existing, *added);
             return;
         }
     }

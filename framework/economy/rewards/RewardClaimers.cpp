@@ -47,9 +47,9 @@ bool MultiRewardClaimer::TryClaim(const Reward& reward, ClaimResultContext& resu
 }
 
 bool DisplayValueContextPart::TryMerge(AClaimResultContextPart& other) {
-    auto* same = Engine::As<DisplayValueContextPart>(&other);
-    if (same) _displayValues.insert(_displayValues.end(), same->_displayValues.begin(), same->_displayValues.end());
-    return same;
+    auto* otherPart = Engine::As<DisplayValueContextPart>(&other);
+    if (otherPart) _displayValues.insert(_displayValues.end(), otherPart->_displayValues.begin(), otherPart->_displayValues.end());
+    return otherPart;
 }
 
 void DisplayValueContextPart::PerformVisualClaim(const VisualSourcePosition& source) {

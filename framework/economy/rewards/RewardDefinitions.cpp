@@ -18,11 +18,13 @@ Reward ARewardDefinition::CreateReward(bool noConditionalCheck) {
 Reward ARewardDefinition::TryCreateReward() { return ShouldPass() ? GetRewardInstance() : nullptr; }
 
 bool ARandomRewardDefinition::ShouldPass() const {
-    auto isLucky = [this](float certain) { return Probability >= certain || RandomHelper::GlobalRng().NextFloat(0, certain) < Probability; };
+    auto isDrawn = [this](float maxProbability) {
+        return Probability >= maxProbability || RandomHelper::GlobalRng().NextFloat(0, maxProbability) < Probability;
+    };
     switch (RandomMode) {
         case RandomMode::WithoutRandom: return true;
-        case RandomMode::PercentChance: return isLucky(100);
-        case RandomMode::ZeroToOneChance: return isLucky(1);
+        case RandomMode::PercentChance: return isDrawn(100);
+        case RandomMode::ZeroToOneChance: return isDrawn(1);
         case RandomMode::WeightedChance: return false;
     }
     throw std::out_of_range(fmt::format("There is no RandomMode {}", static_cast<int>(RandomMode)));

@@ -53,8 +53,8 @@ public:
     const GeneratorDisplayStrategy& RewardDisplayStrategyPreset() const { return _rewardDisplayStrategy; }
     const std::vector<TRecord>& Records() const { return _records; }
     bool ContainsReference(const ARewardGenerator& reference) const override {
-        if (_isAsked) return false;  // reached again through a cycle of generators
-        Engine::Busy asked(_isAsked);
+        if (_isEvaluating) return false;  // reached again through a cycle of generators
+        Engine::Busy evaluating(_isEvaluating);
         return std::ranges::any_of(_records, [&](const TRecord& record) { return record.ContainsReference(reference); });
     }
     std::vector<std::string> FindMistakes() const override {
@@ -68,7 +68,7 @@ protected:
 
 private:
     GeneratorDisplayStrategy _rewardDisplayStrategy;
-    mutable bool _isAsked = false;
+    mutable bool _isEvaluating = false;
 };
 
 // Grants the rewards of all its records.

@@ -91,9 +91,10 @@ public:
         _load.request_stop();
         _load = std::stop_source();
         _isLoading = true;
-        References before = std::exchange(_references, references);
-        std::erase_if(before, [&](const auto& old) { return std::find(_references.begin(), _references.end(), old) != _references.end(); });
-        AsyncRefUtils::UnreserveAll(before, *this);
+        References previousReferences = std::exchange(_references, references);
+        std::erase_if(previousReferences,
+                      [&](const auto& old) { return std::find(_references.begin(), _references.end(), old) != _references.end(); });
+        AsyncRefUtils::UnreserveAll(previousReferences, *this);
         return Load(this, std::move(references), _load.get_token());
     }
     bool CancelLoading() {

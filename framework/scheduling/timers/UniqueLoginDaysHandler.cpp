@@ -26,8 +26,8 @@ std::int64_t UniqueLoginDaysHandler::LastLoginDate() {
 
 void UniqueLoginDaysHandler::CheckForLogin() {
     std::int64_t today = Utils::DateTimeHelper::ToEpochTimeInSeconds(TimerUtils::Today());
-    std::chrono::seconds lead(std::min<std::int64_t>(LastLoginDate() - today, 1'000'000'000));
-    if (lead >= lead.zero() && !Period::IsTooFarAhead(TimerUtils::Today() + lead)) return;
+    std::chrono::seconds timeUntilLastLogin(std::min<std::int64_t>(LastLoginDate() - today, 1'000'000'000));
+    if (timeUntilLastLogin >= timeUntilLastLogin.zero() && !Period::IsTooFarAhead(TimerUtils::Today() + timeUntilLastLogin)) return;
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
     Engine::Guarded("Saving the login day", Preferences::Save);  // so that the day isn't lost if the game is killed

@@ -21,23 +21,23 @@ std::vector<Vector3> WidestAtEachHeight(const std::vector<Vector3>& corners, con
     for (const Vector3& corner : corners) bounds.Grow(corner);
     if (bounds.IsEmpty()) return {};
     struct Slice {
-        float reach = 0, height = 0;
+        float radius = 0, height = 0;
     };
     std::array<Slice, 64> slices;
     float slicesPerUnit = static_cast<float>(slices.size() - 1) / std::max(bounds.max.y - bounds.min.y, 1e-6f);
     for (const Vector3& corner : corners) {
         Slice& slice = slices[static_cast<std::size_t>((corner.y - bounds.min.y) * slicesPerUnit)];
-        float reach = std::hypot(corner.x - middle.x, corner.z - middle.z);
-        if (reach > slice.reach) slice = {reach, corner.y};
+        float radius = std::hypot(corner.x - middle.x, corner.z - middle.z);
+        if (radius > slice.radius) slice = {radius, corner.y};
     }
-    std::vector<Vector3> turned{{middle.x, bounds.min.y, middle.z}, {middle.x, bounds.max.y, middle.z}};
-    for (const auto& [reach, height] : slices) {
-        if (reach <= 0) continue;
-        for (Vector3 side : {Vector3(reach, 0, 0), Vector3(-reach, 0, 0), Vector3(0, 0, reach), Vector3(0, 0, -reach)}) {
-            turned.push_back(Vector3(middle.x, height, middle.z) + side);
+    std::vector<Vector3> widestCorners{{middle.x, bounds.min.y, middle.z}, {middle.x, bounds.max.y, middle.z}};
+    for (const auto& [radius, height] : slices) {
+        if (radius <= 0) continue;
+        for (Vector3 offset : {Vector3(radius, 0, 0), Vector3(-radius, 0, 0), Vector3(0, 0, radius), Vector3(0, 0, -radius)}) {
+            widestCorners.push_back(Vector3(middle.x, height, middle.z) + offset);
         }
     }
-    return turned;
+    return widestCorners;
 }
 
 // Returns a position far below the world, and far from all other contents that are rendered at the same time.

@@ -34,7 +34,7 @@ std::vector<Engine::Ref<PrerenderedSprite>>& RequestedSprites() {
 using Disablers = std::vector<ObjectPrerenderDisabler*>;
 
 // Copies only the visible parts, so that no component of the figure starts running.
-void CopyBodies(const StageObject& original, StageObject& copy, const Disablers& disablers) {
+void CopyVisibleParts(const StageObject& original, StageObject& copy, const Disablers& disablers) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
         auto& meshCopy = copy.AddComponent<MeshRenderer>();
@@ -61,7 +61,7 @@ void CopyBodies(const StageObject& original, StageObject& copy, const Disablers&
         place.GetTransform().SetLocalPosition(pose.LocalPosition());
         place.GetTransform().SetLocalRotation(pose.LocalRotation());
         place.GetTransform().SetLocalScale(pose.LocalScale());
-        CopyBodies(*child, place, disablers);
+        CopyVisibleParts(*child, place, disablers);
     }
 }
 
@@ -193,14 +193,14 @@ void PrerenderManager::Draw(const Request& request) {
     // Turns the figure's face to the light.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
-    CopyBodies(*original, figure, original->GetComponentsInChildren<ObjectPrerenderDisabler>(true));
+    CopyVisibleParts(*original, figure, original->GetComponentsInChildren<ObjectPrerenderDisabler>(true));
     std::vector<Engine::Vector3> corners = CornersOf(figure);
     if (_additiveBounds) std::ranges::copy(CornersOf(_additiveBounds->GetObject()), std::back_inserter(corners));
     if (!corners.empty()) {
         _renderingCamera->SetTarget(_renderTexture.Get());
         ScaleToFitCamera(*_renderingCamera, corners, _padding);
-        Transform& eye = _renderingCamera->GetTransform();
-        eye.SetPosition(eye.Position() + eye.Rotation() * GetPrerenderOffsets(*original));
+        Transform& cameraTransform = _renderingCamera->GetTransform();
+        cameraTransform.SetPosition(cameraTransform.Position() + cameraTransform.Rotation() * GetPrerenderOffsets(*original));
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
         request.sprite->SetPicture(Engine::GpuPicture::CopyOf(*_renderTexture, original->Name()));

@@ -18,9 +18,9 @@ Task<> CloseOnArrival(Task<Ref<Scene>> load) {
 }
 
 // Scenes that are being loaded into another scene. Scenes that aren't merged when loading ends, for example because of an error, are closed.
-class Arrivals {
+class LoadingScenes {
 public:
-    ~Arrivals() {
+    ~LoadingScenes() {
         if (!Engine::Application::IsPlaying()) return;
         for (const auto& load : _loads) CloseOnArrival(load);
     }
@@ -49,10 +49,10 @@ static Task<> LoadNested(Ref<Scene> source, Ref<Scene> destination) {
 }
 
 Task<> AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene, Core::Params paramList) {
-    Arrivals arrivals;
-    for (const std::string& name : _additionalScenes) arrivals.Add(Scene::Load(name));
-    for (size_t i = 0; i < arrivals.Count(); ++i) {
-        Ref<Scene> scene = co_await arrivals[i];
+    LoadingScenes loadingScenes;
+    for (const std::string& name : _additionalScenes) loadingScenes.Add(Scene::Load(name));
+    for (size_t i = 0; i < loadingScenes.Count(); ++i) {
+        Ref<Scene> scene = co_await loadingScenes[i];
         co_await LoadNested(scene, destinationScene);
         co_await Merge(scene, destinationScene);
     }

@@ -35,12 +35,12 @@ void TutorialBubbleController::SetShown(bool shown) {
     Animate();
 }
 
-void TutorialBubbleController::SetHeldBack(bool heldBack) {
-    if (std::exchange(_isHeldBack, heldBack) != heldBack) Animate();
+void TutorialBubbleController::SetSuppressed(bool suppressed) {
+    if (std::exchange(_isSuppressed, suppressed) != suppressed) Animate();
 }
 
 void TutorialBubbleController::Animate() {
-    bool isVisible = _isShown && !_isHeldBack;
+    bool isVisible = _isShown && !_isSuppressed;
     (isVisible ? _hideAnimation : _showAnimation).Kill();
     (isVisible ? _showAnimation : _hideAnimation).Play();
 }

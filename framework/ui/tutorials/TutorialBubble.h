@@ -19,10 +19,10 @@ public:
     void ShowBubble(const TutorialStep& step);
     void HideBubble();
     // Hides the bubble temporarily, for example while something covers the target of the step.
-    void SetHeldBack(bool heldBack);
-    bool IsHeldBack() const { return _isHeldBack; }
+    void SetSuppressed(bool suppressed);
+    bool IsSuppressed() const { return _isSuppressed; }
     // Lets touches through while the bubble is hidden, or if another part of the tutorial handles all touches during this step.
-    bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override { return _isShown && !_isHeldBack && !_stepTakesTouches; }
+    bool IsRaycastValid(const Engine::Vector2&, const Engine::Camera*) const override { return _isShown && !_isSuppressed && !_stepTakesTouches; }
 
 private:
     Engine::Task<> ShowAfter(double delay, Localization::EngineLocalizedString text);
@@ -37,7 +37,7 @@ private:
     Engine::Ref<Engine::StageObject> _defaultScreenPosition;
     Engine::Task<> _show;
     bool _isShown = false;
-    bool _isHeldBack = false;
+    bool _isSuppressed = false;
     bool _stepTakesTouches = false;
 };
 

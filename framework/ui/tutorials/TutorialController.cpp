@@ -49,7 +49,7 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }
 
-bool TutorialController::IsCovered() const { return _bubble && _bubble->IsHeldBack(); }
+bool TutorialController::IsCovered() const { return _bubble && _bubble->IsSuppressed(); }
 
 bool TutorialController::StillApplies() const { return std::ranges::all_of(_conditionsToContinue, &TutorialStep::IsMet); }
 

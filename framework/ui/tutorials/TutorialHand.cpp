@@ -114,7 +114,7 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
 
 void TutorialHand::OnWillExitStep(TutorialStep&, int) {
     _target = {};
-    if (_bubble) _bubble->SetHeldBack(false);
+    if (_bubble) _bubble->SetSuppressed(false);
 }
 
 bool TutorialHand::IsBehindNewWindow() {
@@ -146,7 +146,7 @@ static Vector2 TouchPoint(const Engine::Rect& target) {
 }
 
 void TutorialHand::OnFrame() {
-    if (_bubble && !_target.WasSet()) _bubble->SetHeldBack(IsBehindNewWindow());
+    if (_bubble && !_target.WasSet()) _bubble->SetSuppressed(IsBehindNewWindow());
     if (!_canvasGroup || !_hand) return;
     auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
     std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target) : std::nullopt;
@@ -154,10 +154,10 @@ void TutorialHand::OnFrame() {
     if (area && Engine::Time::UnscaledNow() >= _nextCheck) {
         _isTargetTouchable = CanBeTouched(*_target, area->Center());
         _nextCheck = Engine::Time::UnscaledNow() + 0.1;
-        if (_bubble) _bubble->SetHeldBack(!_isTargetTouchable);
+        if (_bubble) _bubble->SetSuppressed(!_isTargetTouchable);
     }
     // Hides the bubble, too, if its target has disappeared.
-    if (_bubble && _target.WasSet() && !area) _bubble->SetHeldBack(true);
+    if (_bubble && _target.WasSet() && !area) _bubble->SetSuppressed(true);
     bool isShown = area && _isTargetTouchable;
     if (!isShown && _canvasGroup->Alpha() <= 0) return;
     _canvasGroup->SetAlpha(glm::clamp(_canvasGroup->Alpha() + delta * (isShown ? 4 : -6), 0.f, 1.f));

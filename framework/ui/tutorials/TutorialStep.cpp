@@ -129,10 +129,10 @@ static void FindMissingEnd(const TutorialStep& step, const std::string& path, En
     need(!isDrag || step.DragTo, "dragTo", "data/tutorials/objects/lightning");
 }
 
-static const Engine::Reviewed<TutorialStepList> reviewed([](const TutorialStepList& lesson, Engine::AssetReview& review) {
-    if (lesson.ChainedStepList() == &lesson) review.Report("The tutorial continues with itself. Set another one or none.", "chainedStepList");
-    if (lesson.StepCount() == 0) review.Report("The tutorial has no steps. Add one.", "steps");
-    for (int number = 0; const TutorialStep* step = lesson.TryGetStep(number); ++number)
+static const Engine::Reviewed<TutorialStepList> reviewed([](const TutorialStepList& stepList, Engine::AssetReview& review) {
+    if (stepList.ChainedStepList() == &stepList) review.Report("The tutorial continues with itself. Set another one or none.", "chainedStepList");
+    if (stepList.StepCount() == 0) review.Report("The tutorial has no steps. Add one.", "steps");
+    for (int number = 0; const TutorialStep* step = stepList.TryGetStep(number); ++number)
         FindMissingEnd(*step, fmt::format("steps[{}]", number), review);
 });
 

@@ -51,9 +51,9 @@ protected:
 template <class TData>
 void AModularDisplay<TData>::LinkData(TData* data) {
     if (_linkedData == Engine::Ref<TData>(data)) return;
-    if (TData* before = LinkedData()) {
-        OnDataWillUnlink(*before);
-        SignalDataWillUnlink.Dispatch(before);
+    if (TData* previousData = LinkedData()) {
+        OnDataWillUnlink(*previousData);
+        SignalDataWillUnlink.Dispatch(previousData);
     }
     _linkedData = data;
     OnDataLinked(data);

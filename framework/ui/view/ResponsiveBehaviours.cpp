@@ -29,8 +29,8 @@ void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
     float neededAngle = glm::degrees(2 * std::atan(std::tan(glm::radians(_fieldOfViewAcross) / 2) / camera->Aspect()));
     camera->SetFieldOfView(std::max(_fieldOfView, neededAngle));
     if (_movesAhead == 0) return;
-    Engine::Vector3 ahead = glm::normalize(GetTransform().Forward() * Engine::Vector3(1, 0, 1));
-    GetTransform().SetPosition(_place + ahead * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);
+    Engine::Vector3 horizontalForward = glm::normalize(GetTransform().Forward() * Engine::Vector3(1, 0, 1));
+    GetTransform().SetPosition(_place + horizontalForward * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);
 }
 
 float CameraKeepWidth::LowerEdge(float fieldOfView) const {

@@ -136,8 +136,8 @@ void ABaseInfoBubbleController::MoveOntoScreen() {
     if (!_pivot || overflow.IsNone(0)) return;
     const Engine::Camera* camera = Engine::Canvas::CameraOf(GetObject());
     auto corners = Rect().WorldCorners();
-    auto across = [&](const Vector3& corner) { return camera ? camera->WorldToViewport(corner).x : corner.x / Engine::Screen::Size().x; };
-    float width = across(corners[3]) - across(corners[0]);
+    auto screenX = [&](const Vector3& corner) { return camera ? camera->WorldToViewport(corner).x : corner.x / Engine::Screen::Size().x; };
+    float width = screenX(corners[3]) - screenX(corners[0]);
     if (width <= 0) return;
     _pivot->SetPosition(_pivot->Position() - (corners[3] - corners[0]) * ((overflow.low.x - overflow.high.x) / width));
     AdjustPivot();

@@ -93,8 +93,8 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
 MayCancel WindowDetail::Call(std::string_view hookName, Engine::FunctionRef<void()> hook) {
     if (_windowController) WindowErrors::Guard(*this, hookName, hook);
     // An inactive window isn't notified of its own destruction, so check for it here.
-    bool isGone = _windowController.WasSet() && !_windowController;
-    if (auto* windows = isGone ? Core::AGame::Service<WindowManager>() : nullptr) windows->OnWindowDestroyed(*this);
+    bool isDestroyed = _windowController.WasSet() && !_windowController;
+    if (auto* windows = isDestroyed ? Core::AGame::Service<WindowManager>() : nullptr) windows->OnWindowDestroyed(*this);
     return {};
 }
 

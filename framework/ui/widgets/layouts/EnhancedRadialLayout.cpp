@@ -53,8 +53,8 @@ void EnhancedRadialLayout::CalculateRadial() {
 // Returns the angle of the middle of the first element. _radialAlignment defines which part of the row is at the top.
 float EnhancedRadialLayout::StartAngle(float firstArc) const {
     float toTheRight = static_cast<float>(_radialAlignment) / 2;
-    float beyond = (_arcLength - firstArc) * (_reverseOrder ? toTheRight : toTheRight - 1);
-    return 90 + _angleOffset + beyond;
+    float alignmentOffset = (_arcLength - firstArc) * (_reverseOrder ? toTheRight : toTheRight - 1);
+    return 90 + _angleOffset + alignmentOffset;
 }
 
 void EnhancedRadialLayout::Place(RadialLayoutElement& element, float angle) const {
@@ -83,14 +83,14 @@ void RadialLayoutRotator::RotateToSegment(int index) {
 void RadialLayoutRotator::RotateToSegment(const Engine::Component& segment) {
     auto* element = segment.GetComponent<RadialLayoutElement>();
     if (!element) return;
-    float upright = std::fmod(360 - Engine::ToEuler(element->GetTransform().LocalRotation()).z, 360.f);
-    float room = element->CurrentArc() / 2 - _angleSafeZone;
-    RotateToAngle(Engine::Random::Range(upright - room, upright + room));
+    float centerAngle = std::fmod(360 - Engine::ToEuler(element->GetTransform().LocalRotation()).z, 360.f);
+    float maxDeviation = element->CurrentArc() / 2 - _angleSafeZone;
+    RotateToAngle(Engine::Random::Range(centerAngle - maxDeviation, centerAngle + maxDeviation));
 }
 
 void RadialLayoutRotator::RotateToAngle(float angle) {
-    float turns = _clockwise ? -_spinRotations : _spinRotations;
-    Engine::Rotate(*_rotatingPart, {0, 0, turns * 360 + angle}, _spinDuration).SetEase(_rotationEase.Function()).SetUnscaled(_ignoreTimeScale);
+    float rotations = _clockwise ? -_spinRotations : _spinRotations;
+    Engine::Rotate(*_rotatingPart, {0, 0, rotations * 360 + angle}, _spinDuration).SetEase(_rotationEase.Function()).SetUnscaled(_ignoreTimeScale);
 }
 
 void RadialLayoutRotator::ResetRotation() { _rotatingPart->SetRotation({1, 0, 0, 0}); }

@@ -19,9 +19,9 @@ protected:
         if (!list || !list->Content() || !_panel || !_panel->GetObject().Parent()) return;
         float height = _panel->Size().y;
         float heightAroundList = height - list->Viewport().Size().y;
-        float safePart = Screen::SafeArea().size.y / Screen::Size().y;
-        float room = RectTransform::Of(*_panel->GetObject().Parent()).Size().y * safePart - 2 * _margin;
-        float newHeight = std::min(heightAroundList + std::max(list->Content()->Size().y, _minHeight), room);
+        float safeFraction = Screen::SafeArea().size.y / Screen::Size().y;
+        float maxHeight = RectTransform::Of(*_panel->GetObject().Parent()).Size().y * safeFraction - 2 * _margin;
+        float newHeight = std::min(heightAroundList + std::max(list->Content()->Size().y, _minHeight), maxHeight);
         if (std::abs(newHeight - height) > 0.5f) _panel->SetSizeAlong(Axis::Vertical, newHeight);
     }
 

@@ -35,12 +35,12 @@ int ADynamicObjectList::TryFindAndIncludeExistingObjects() {
         return 0;
     }
     _hasPlacedItems = true;
-    int before = Count();
+    int previousCount = Count();
     for (const auto& child : _parent->Children()) {
         Engine::Component* item = ItemOn(*child);
         if (item && IndexOf(*item) < 0) Add(*item);
     }
-    return Count() - before;
+    return Count() - previousCount;
 }
 
 Engine::Component* ADynamicObjectList::ItemAt(int index) {

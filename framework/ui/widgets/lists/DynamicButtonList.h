@@ -31,13 +31,13 @@ public:
 private:
     void OnItemAdded(Engine::Component& item) override {
         static_cast<T&>(item).OnClicked().AddListener({this, &DynamicButtonList::ItemClicked});
-        if (auto* holdable = Engine::As<IClickAndHoldComponent>(&item)) holdable->OnHold().AddListener({this, &DynamicButtonList::ItemHeld});
+        if (auto* holdableItem = Engine::As<IClickAndHoldComponent>(&item)) holdableItem->OnHold().AddListener({this, &DynamicButtonList::ItemHeld});
     }
     void ItemClicked(IClickableComponent& item) { Notify(*Engine::As<T>(&item), OnButtonClicked, OnButtonClickedIndex); }
     void ItemHeld(IClickAndHoldComponent& item) { Notify(*Engine::As<T>(&item), OnButtonHold, OnButtonHoldIndex); }
-    void Notify(T& item, Engine::Signal<T&>& whom, Engine::Signal<int>& whomByIndex) {
-        whom.Dispatch(item);
-        whomByIndex.Dispatch(this->IndexOf(item));
+    void Notify(T& item, Engine::Signal<T&>& signal, Engine::Signal<int>& indexSignal) {
+        signal.Dispatch(item);
+        indexSignal.Dispatch(this->IndexOf(item));
     }
 };
 

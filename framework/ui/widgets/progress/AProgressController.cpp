@@ -8,9 +8,9 @@
 namespace Orvo::CustomUI {
 
 void AProgressController::SetProgress(float progress) {
-    float before = _progress;
+    float previousProgress = _progress;
     StoreProgress(progress);
-    HandleProgressChanged(progress - before);
+    HandleProgressChanged(progress - previousProgress);
 }
 
 float AProgressController::Constrained(float progress) const {

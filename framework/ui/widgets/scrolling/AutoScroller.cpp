@@ -32,10 +32,10 @@ void AutoScroller::ScrollTo(const Vector3& point, const Options& options) {
     float duration = options.duration.value_or(_tweenTime);
     if (_scaleTimeByDistance) duration = glm::length(distance) * _tweenTime / _distancePerGivenTime;
 
-    Engine::Ref<Engine::Tween> before = std::exchange(_tween, nullptr);
+    Engine::Ref<Engine::Tween> previousTween = std::exchange(_tween, nullptr);
     if (options.immediate) AttachedScroller().SetNormalizedPosition(position);
     else Animate(position, duration, options.completed);
-    if (before) before->Kill();  // last, because its listeners may start a new scroll, which must replace this one
+    if (previousTween) previousTween->Kill();  // last, because its listeners may start a new scroll, which must replace this one
     if (options.immediate) End(options.completed);
 }
 

@@ -33,7 +33,7 @@ void CarouselScroller::SnapTo(float position) {
     ScrollTo(nearest, _snapTime, Engine::Ease::OutQuad);
 }
 
-float CarouselScroller::PullBy(const Engine::PointerEvent& event) const {
+float CarouselScroller::DraggedItems(const Engine::PointerEvent& event) const {
     const auto& area = Engine::RectTransform::Of(GetObject());
     const Engine::Camera* camera = Engine::Canvas::CameraOf(GetObject());
     auto now = area.ScreenToLocal(event.position, camera), before = area.ScreenToLocal(event.position - event.delta, camera);
@@ -45,22 +45,22 @@ void CarouselScroller::OnBeginDrag(Engine::PointerEvent&) {
     StopScrolling();
     _isDragged = true;
     _speed = 0;
-    _lastPull = Engine::Time::UnscaledNow();
+    _lastDragTime = Engine::Time::UnscaledNow();
 }
 
 void CarouselScroller::OnDrag(Engine::PointerEvent& event) {
     if (!_isDragged) return;
-    float pull = PullBy(event);
-    bool isBeyondItsEnd = (_position <= 0 && pull < 0) || (_position >= _totalCount - 1 && pull > 0);
+    float draggedItems = DraggedItems(event);
+    bool isBeyondEnd = (_position <= 0 && draggedItems < 0) || (_position >= _totalCount - 1 && draggedItems > 0);
     double now = Engine::Time::UnscaledNow();
-    if (now > _lastPull) _speed = pull / static_cast<float>(now - _lastPull);
-    _lastPull = now;
-    SetPosition(_position + pull * (isBeyondItsEnd ? 0.3f : 1));
+    if (now > _lastDragTime) _speed = draggedItems / static_cast<float>(now - _lastDragTime);
+    _lastDragTime = now;
+    SetPosition(_position + draggedItems * (isBeyondEnd ? 0.3f : 1));
 }
 
 void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
     if (!std::exchange(_isDragged, false)) return;
-    bool hasStopped = Engine::Time::UnscaledNow() - _lastPull > 0.1;
+    bool hasStopped = Engine::Time::UnscaledNow() - _lastDragTime > 0.1;
     // Limits the extrapolation, so that a flick moves to the next item and not further.
     SnapTo(_position + (hasStopped ? 0 : std::clamp(_speed * _throw, -0.6f, 0.6f)));
 }
@@ -93,8 +93,8 @@ void ACarouselView::OnCreate() {
 void ACarouselView::UpdatePosition(float position) {
     _position = position;
     // Ignores touches while the items move, because another item may arrive under the finger.
-    auto* touches = _cellContainer ? _cellContainer->GetComponent<Engine::CanvasGroup>() : nullptr;
-    if (touches) touches->SetBlocksRaycasts(position == std::nearbyint(position));
+    auto* canvasGroup = _cellContainer ? _cellContainer->GetComponent<Engine::CanvasGroup>() : nullptr;
+    if (canvasGroup) canvasGroup->SetBlocksRaycasts(position == std::nearbyint(position));
     int count = static_cast<int>(_cells.size());
     int first = static_cast<int>(std::ceil(position - 0.5f / _cellInterval));
     for (int index = first; index < first + count; ++index) {

@@ -37,7 +37,7 @@ protected:
 
 private:
     void SnapTo(float position);
-    float PullBy(const Engine::PointerEvent& event) const;  // returns how far the finger has moved, as a number of items
+    float DraggedItems(const Engine::PointerEvent& event) const;  // returns how far the finger has moved, as a number of items
 
     float _itemDistance = 600;  // distance that a finger moves to reach the next item, in units of the canvas
     float _snapTime = 0.25f;
@@ -47,7 +47,7 @@ private:
     int _totalCount = 0;
     bool _isDragged = false;
     float _speed = 0;  // items per second
-    double _lastPull = 0;
+    double _lastDragTime = 0;
     Engine::Ref<Engine::Tween> _scroll;
 };
 

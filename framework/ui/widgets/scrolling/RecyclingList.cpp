@@ -49,7 +49,7 @@ void RecyclingList::Reload(std::optional<float> position) {
     RectTransform* content = Scroller().Content();
     if (!_source || !content) return;
     if (_jump) _jump->Kill();
-    float before = Offset();
+    float previousOffset = Offset();
 
     int axis = static_cast<int>(Direction());
     float defaultSize = _template ? RectTransform::Of(*_template).Size()[axis] : 0, end = _padding;
@@ -68,7 +68,7 @@ void RecyclingList::Reload(std::optional<float> position) {
     // Lets a surrounding layout adapt to the height of the list.
     if (auto* layoutElement = content->GetComponent<Engine::LayoutElement>()) layoutElement->SetPreferredSize(Direction(), ContentSize());
     Scroller().StopMovement();
-    SetOffset(position ? *position * (ContentSize() - ViewSize()) : before);
+    SetOffset(position ? *position * (ContentSize() - ViewSize()) : previousOffset);
 
     for (Row& row : _rows) _spare.push_back(row.object);
     _rows.clear();

@@ -48,8 +48,8 @@ float ScrollSnapView::CenterOf(int page) const {
 }
 
 float ScrollSnapView::PositionOf(int page) const {
-    float room = ContentSize() - ViewSize();
-    float fraction = room > 0 ? std::clamp((CenterOf(page) - ViewSize() / 2) / room, 0.f, 1.f) : 0;
+    float hiddenSize = ContentSize() - ViewSize();
+    float fraction = hiddenSize > 0 ? std::clamp((CenterOf(page) - ViewSize() / 2) / hiddenSize, 0.f, 1.f) : 0;
     return _isVertical ? 1 - fraction : fraction;
 }
 
@@ -64,10 +64,10 @@ void ScrollSnapView::PadEdges() {
     _contentLayout->SetPadding(_basePadding);
     Engine::Layout::RebuildNow(content);
     float half = ViewSize() / 2;
-    float before = std::max(half - CenterOf(0), 0.f), after = std::max(half - (ContentSize() - CenterOf(PageCount() - 1)), 0.f);
+    float spaceBefore = std::max(half - CenterOf(0), 0.f), spaceAfter = std::max(half - (ContentSize() - CenterOf(PageCount() - 1)), 0.f);
     Engine::Padding padding = _basePadding;
-    (_isVertical ? padding.top : padding.left) += before;
-    (_isVertical ? padding.bottom : padding.right) += after;
+    (_isVertical ? padding.top : padding.left) += spaceBefore;
+    (_isVertical ? padding.bottom : padding.right) += spaceAfter;
     _contentLayout->SetPadding(padding);
     Engine::Layout::RebuildNow(content);
 }
@@ -113,9 +113,9 @@ void ScrollSnapView::OnEndDrag(Engine::PointerEvent& event) {
     if (!_dragStart || !_scrollRect) return;
     int axis = static_cast<int>(Direction());
     float draggedDistance = event.position[axis] - std::exchange(_dragStart, std::nullopt).value()[axis];
-    bool turns = std::abs(draggedDistance) > _swipeThreshold || std::abs(_scrollRect->Velocity()[axis]) > _velocityThreshold;
+    bool changesPage = std::abs(draggedDistance) > _swipeThreshold || std::abs(_scrollRect->Velocity()[axis]) > _velocityThreshold;
     bool isForward = _isVertical ? draggedDistance > 0 : draggedDistance < 0;
-    GoToPage(_currentPage + (turns ? (isForward ? 1 : -1) : 0), true);
+    GoToPage(_currentPage + (changesPage ? (isForward ? 1 : -1) : 0), true);
 }
 
 void ScrollSnapView::Describe(Engine::TypeBuilder<ScrollSnapView>& type) {
