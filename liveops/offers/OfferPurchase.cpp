@@ -138,7 +138,7 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
             Mark(purchase, -times);
             return false;
         }
-        Rewards::RewardSeeds::Count(purchase.OfferID);
+        Rewards::RewardSeeds::Advance(purchase.OfferID);
         Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
         return true;
     };

@@ -233,7 +233,7 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     Later(days(3));
     Circle().ExpectRenewal(Basic, false);
     double before = Balance(coins);
-    Orvo::Rewards::Grant::Returning fromThere;
+    Orvo::Rewards::Grant::Restoring fromThere;
     EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
     EXPECT_LT(Balance(coins), before + 1000);
     AGame::UnregisterService<Orvo::Rewards::IGrantLedger>(&account);

@@ -199,7 +199,7 @@ TEST_F(SpecialPackTest, SubscriptionReachesTheSavesOfOtherPhones) {
     auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
     EXPECT_FALSE(circle.IsPremiumActive());
     ASSERT_EQ(account.granted.size(), 1u);
-    Rewards::Grant::Returning fromAccount;
+    Rewards::Grant::Restoring fromAccount;
     EXPECT_TRUE(Claimer().TryClaim(account.granted.front()));
     EXPECT_TRUE(circle.IsPremiumActive());
     EXPECT_EQ(circle.RemainingTime(Entities::Vip::VipType::Premium), std::chrono::days(30));
@@ -303,7 +303,7 @@ TEST_F(SpecialPackTest, OtherPhonesDoNotPayForDaysBetweenTwoSubscriptions) {
     Buy("grand");
     ASSERT_EQ(account.granted.size(), 2u);
     save()->TryLoadDataFromExternalString(saveOfOtherPhone, Saving::DirtyFlag::OnEndOfFrame);
-    Rewards::Grant::Returning fromAccount;
+    Rewards::Grant::Restoring fromAccount;
     for (const auto& [id, rewards] : account.granted) EXPECT_TRUE(Claimer().TryClaim(rewards.front()));
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
     Core::AGame::UnregisterService<Rewards::IGrantLedger>(&account);

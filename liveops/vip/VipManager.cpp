@@ -153,7 +153,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = ABackend::Now();
-    ExtendMembership(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
+    ExtendMembership(type, IsActive(type), !Grant::IsRestoring(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
@@ -168,7 +168,7 @@ void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
     bool isRenewal = before.ExpectsRenewal && before.LastClaim;  // a new save has no earlier days
-    ExtendMembership(type, IsActive(type) || isRenewal, !Grant::IsReturning() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+    ExtendMembership(type, IsActive(type) || isRenewal, !Grant::IsRestoring() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
         membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;

@@ -171,7 +171,7 @@ std::optional<std::string> GrantLedger::ClaimStoredReward(std::string text, Rewa
     std::erase_if(unclaimedParts, [](const Rewards::Reward& part) { return part->IsClaimed(); });
     Result result;
     bool isComplete = false;
-    Rewards::Grant::Returning returning;
+    Rewards::Grant::Restoring restoring;
     Engine::Guarded("Claiming the grant " + text, [&] { isComplete = claimer->TryClaimSilently(reward, result, false); });
     std::ranges::copy_if(unclaimedParts, std::back_inserter(rewards), [](const Rewards::Reward& part) { return part->IsClaimed(); });
     if (!claimResult) claimResult = result;

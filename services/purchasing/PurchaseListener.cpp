@@ -110,7 +110,7 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
     if (!claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true))
         return fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
-    Rewards::RewardSeeds::Count(product.Definition.Id);
+    Rewards::RewardSeeds::Advance(product.Definition.Id);
     return true;
 }
 

@@ -22,7 +22,7 @@ int RewardSeeds::Of(const std::string& name) {
     return static_cast<int>(seed);
 }
 
-void RewardSeeds::Count(const std::string& name) {
+void RewardSeeds::Advance(const std::string& name) {
     auto* seeds = Core::AGame::Service<RewardSeeds>();
     if (!seeds) return;
     ++seeds->_save->GetValue()->Counts[name];

@@ -72,21 +72,21 @@ public:
     };
 
     // Exists while a grant from another device is claimed. That grant already contains all rewards that were claimed there. Code that adds rewards
-    // to a claim must check IsReturning and skip them.
-    class Returning {
+    // to a claim must check IsRestoring and skip them.
+    class Restoring {
     public:
-        Returning() { ++_returning; }
-        ~Returning() { --_returning; }
-        Returning(const Returning&) = delete;
+        Restoring() { ++_restoring; }
+        ~Restoring() { --_restoring; }
+        Restoring(const Restoring&) = delete;
     };
-    static bool IsReturning() { return _returning > 0; }
+    static bool IsRestoring() { return _restoring > 0; }
 
 private:
     std::string _id, _receipt;
     RewardList _claimedRewards;
     Grant* _outer;
     static inline Grant* _current = nullptr;
-    static inline int _returning = 0;
+    static inline int _restoring = 0;
     static inline Grant* _claimed = nullptr;  // the grant whose rewards are being claimed
 };
 

@@ -128,9 +128,9 @@ void MultiRewardDefinition::Describe(Engine::TypeBuilder<MultiRewardDefinition>&
 
 Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
     Reward rolled = MultiRewardDefinition::GetSingleRewardInstance();
-    if (_given >= GuaranteedRewards.size()) return rolled;
+    if (_grantedCount >= GuaranteedRewards.size()) return rolled;
     auto unit = std::make_shared<MultiRewardInstance>();
-    if (const RewardDefinition& guaranteed = GuaranteedRewards[_given++]) unit->AddReward(guaranteed->CreateReward());
+    if (const RewardDefinition& guaranteed = GuaranteedRewards[_grantedCount++]) unit->AddReward(guaranteed->CreateReward());
     if (auto* multiReward = Engine::As<MultiRewardInstance>(rolled.get())) {
         for (const Reward& reward : multiReward->Rewards() | std::views::drop(unit->Rewards().size())) unit->AddReward(reward);
     }

@@ -104,7 +104,7 @@ protected:
     Reward GetSingleRewardInstance() override;
 
 private:
-    std::size_t _given = 0;
+    std::size_t _grantedCount = 0;
 };
 
 }  // namespace Orvo::Rewards

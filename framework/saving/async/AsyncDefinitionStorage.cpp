@@ -35,7 +35,7 @@ int AsyncDefinitionStorage::SweepDeadReservations() {
         Debug::LogWarning(
             fmt::format("[AsyncDefinitionStorage] Leaked reservation on '{}' — owner '{}' ended without calling Unreserve. The reservation has been "
                         "released. Prefer an AsyncRefHolder or a TempAsyncRefReservation.",
-                        _saveID, reservation.hint));
+                        _saveID, reservation.ownerDescription));
         return true;
     });
     if (count > 0 && _reservations.empty()) Release();

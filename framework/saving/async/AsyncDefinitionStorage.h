@@ -47,7 +47,7 @@ protected:
 private:
     struct Reservation {
         Engine::ObjectId owner;
-        std::string hint;  // describes the owner in log messages, after it was destroyed
+        std::string ownerDescription;  // describes the owner in log messages, after it was destroyed
     };
     std::vector<Reservation> _reservations;
     std::string _overrideJson;

@@ -15,7 +15,7 @@ static std::string KindOf(const AAsyncDefinitionsTranslator& translator) { retur
 AAsyncDefinitionsTranslator* AAsyncDefinitionsTranslator::For(const Engine::ClassInfo& type) {
     AAsyncDefinitionsTranslator* nearest = nullptr;
     for (AAsyncDefinitionsTranslator* translator : enabledTranslators) {
-        if (translator->Serves(type) && (!nearest || nearest->Serves(translator->DefinitionBaseType()))) nearest = translator;
+        if (translator->Supports(type) && (!nearest || nearest->Supports(translator->DefinitionBaseType()))) nearest = translator;
     }
     return nearest;
 }
@@ -109,7 +109,7 @@ RuntimeDefinitionStorage& AAsyncDefinitionsTranslator::AddRuntime(const std::str
 }
 
 RuntimeDefinitionStorage& AAsyncDefinitionsTranslator::AddRuntimeFromJson(const std::string& saveID, const Engine::Type& type, std::string json) {
-    if (!Serves(type.Class())) throw std::invalid_argument(fmt::format("{} is no {}", type.FullName(), KindOf(*this)));
+    if (!Supports(type.Class())) throw std::invalid_argument(fmt::format("{} is no {}", type.FullName(), KindOf(*this)));
     auto make = [saveID, &type, json = std::move(json)] {
         Engine::DataSheet& definition = Engine::DataSheet::Adopt(type.New<Engine::DataSheet>(), saveID);
         Engine::JsonSerializer().Populate(json, definition);

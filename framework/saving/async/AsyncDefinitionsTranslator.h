@@ -40,7 +40,7 @@ public:
     Engine::Task<> PostLoadAsync() override;
 
 protected:
-    virtual bool Serves(const Engine::ClassInfo& type) const = 0;
+    virtual bool Supports(const Engine::ClassInfo& type) const = 0;
     void PlayModeStarted() override;
     void PlayModeEnded() override;
 
@@ -64,7 +64,7 @@ public:
     const Engine::ClassInfo& DefinitionBaseType() const override { return Engine::ClassInfoOf<TBase>; }
 
 protected:
-    bool Serves(const Engine::ClassInfo& type) const override { return type.Is<TBase>(); }
+    bool Supports(const Engine::ClassInfo& type) const override { return type.Is<TBase>(); }
 };
 
 }  // namespace Orvo::Saving

@@ -24,7 +24,7 @@ public:
         if (self.HasEnded()) return;
         Release();
         _reference = std::move(reference);
-        if (_keepLoaded) Take();
+        if (_keepLoaded) StartLoading();
     }
     // Returns the loaded definition. Returns null if it is still loading or isn't kept loaded.
     T* Definition() const { return _definition.Get(); }
@@ -32,7 +32,7 @@ public:
     bool KeepLoaded() const { return _keepLoaded; }
     void SetKeepLoaded(bool keepLoaded) {
         if (keepLoaded == std::exchange(_keepLoaded, keepLoaded)) return;
-        if (keepLoaded) Take();
+        if (keepLoaded) StartLoading();
         else Release();
     }
 
@@ -49,7 +49,7 @@ public:
     Engine::Signal<T&> OnDefinitionRelease;
 
 private:
-    void Take() {
+    void StartLoading() {
         _load = std::stop_source();
         Load(this, _reference, _load.get_token());
     }

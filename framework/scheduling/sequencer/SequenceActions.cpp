@@ -224,7 +224,7 @@ void CustomFluentSequenceAction::TweenCompleted() {
 void AFadeSequenceAction::Play() {
     ActionPtr alive = KeepAlive();
     ASequenceAction::Play();
-    TakeStart();
+    ReadStartValue();
 }
 
 void AFadeSequenceAction::Update(float parentDeltaTime) {
@@ -256,7 +256,7 @@ GraphicColorSequenceAction::GraphicColorSequenceAction(Engine::Graphic* graphic,
                                                        bool disableOnComplete)
     : AFadeSequenceAction(duration), _graphic(graphic), _targetColor(targetColor), _disableOnComplete(disableOnComplete) {}
 
-void GraphicColorSequenceAction::TakeStart() {
+void GraphicColorSequenceAction::ReadStartValue() {
     if (_graphic) _startingColor = _graphic->GetColor();
 }
 

@@ -131,7 +131,7 @@ public:
 protected:
     explicit AFadeSequenceAction(float duration) : _duration(duration) {}
     void SetAsComplete() override;
-    virtual void TakeStart() = 0;
+    virtual void ReadStartValue() = 0;
     virtual void Show(float progress) = 0;
     virtual void ShowEnd() = 0;
 
@@ -147,7 +147,7 @@ public:
     float TargetValue;
 
 private:
-    void TakeStart() override { _startingValue = _getter(); }
+    void ReadStartValue() override { _startingValue = _getter(); }
     void Show(float progress) override;
     void ShowEnd() override { _setter(TargetValue); }
 
@@ -163,7 +163,7 @@ public:
     GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration, bool disableOnComplete = false);
 
 private:
-    void TakeStart() override;
+    void ReadStartValue() override;
     void Show(float progress) override;
     void ShowEnd() override;
 

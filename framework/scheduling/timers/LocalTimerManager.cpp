@@ -20,9 +20,9 @@ void LocalTimerManager::Open() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
         _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
-    _timers->FollowZone();
-    if (_timers->LimitWaits()) Save();
-    TakeLoginDays();
+    _timers->AdjustToTimeZone();
+    if (_timers->LimitRemainingTimes()) Save();
+    RestoreLoginDays();
     Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>({this, &LocalTimerManager::OnLoginDay});
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
@@ -42,7 +42,7 @@ void LocalTimerManager::OnTimersReplaced() {
 }
 
 // If there is no save, a new player begins, whose count must not continue that of the previous player on this device.
-void LocalTimerManager::TakeLoginDays() const {
+void LocalTimerManager::RestoreLoginDays() const {
     if (_storage->SaveFileExists()) UniqueLoginDaysHandler::ContinueFrom(_timers->LoginDays, _timers->LastLoginDate);
     else UniqueLoginDaysHandler::Forget();
 }
@@ -61,7 +61,7 @@ static void NotifyEach(const Engine::Listeners<Engine::Action<Args...>>& listene
 }
 
 void LocalTimerManager::NotifyReplaced() {
-    TakeLoginDays();
+    RestoreLoginDays();
     if (Core::AGame::IsLoaded()) UniqueLoginDaysHandler::CheckForLogin();
     NotifyRefreshed();
     for (const auto& [id, listeners] : std::unordered_map(_listeners)) NotifyEach(listeners, TimerRefreshEvent::GlobalRefresh, nullptr);
@@ -98,7 +98,7 @@ bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration dura
         Debug::LogError(Core::Log::I(this) + "Trying to create timer with 'null' or 'empty string' timerID", this);
         return false;
     }
-    FollowZone();
+    AdjustToTimeZone();
     TimerInfoSO started(std::string(timerID), std::move(param), duration);
     TimerPtr timer;
     for (auto* timers : {&_timers->RunningTimers, &_timers->PausedTimers, &_timers->ExpiredTimers}) {
@@ -215,14 +215,14 @@ bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
     return running.get() == &timer && ExpireIfDue(running);
 }
 
-void LocalTimerManager::FollowZone() {
-    if (!_timers->FollowZone()) return;
+void LocalTimerManager::AdjustToTimeZone() {
+    if (!_timers->AdjustToTimeZone()) return;
     Save();
     OnZoneChanged.Dispatch();
 }
 
 void LocalTimerManager::RefreshAll() {
-    FollowZone();
+    AdjustToTimeZone();
     std::vector<TimerPtr> due = _timers->GetDue();
     if (due.empty()) return;
     for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
@@ -231,16 +231,16 @@ void LocalTimerManager::RefreshAll() {
 
 // Adjusts the timers to a new time zone before other pause handlers use them. Otherwise a timer could end hours early after a flight.
 void LocalTimerManager::OnApplicationPause(bool paused) {
-    if (!paused) FollowZone();
+    if (!paused) AdjustToTimeZone();
 }
 
 void LocalTimerManager::OnUpdate() {
     if (_updateInterval < 0 || ++_framesSinceRefresh < _updateInterval) return;
     _framesSinceRefresh = 0;
-    FollowZone();
+    AdjustToTimeZone();
     TimeSpan now = TimerUtils::Now().ticks;
     bool isTurnedBack = std::exchange(_lastUpdate, now) > now;
-    if (isTurnedBack && _timers->LimitWaits()) {
+    if (isTurnedBack && _timers->LimitRemainingTimes()) {
         Save();
         NotifyRefreshed();
     }

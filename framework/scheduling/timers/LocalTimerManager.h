@@ -79,10 +79,10 @@ private:
     bool SaveAndNotifyUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
     bool Remove(TimerLists lists, std::string_view timerID);
-    void TakeLoginDays() const;
+    void RestoreLoginDays() const;
     void OnLoginDay(const EventUniqueLoginDaysCounterChanged& event);
     void OnTimersReplaced();
-    void FollowZone();
+    void AdjustToTimeZone();
     void NotifyReplaced();
     void NotifyRefreshed();
 

@@ -53,7 +53,7 @@ std::vector<TimeManagerSO::TimerPtr> TimeManagerSO::GetDue() const {
     return {RunningTimers.begin(), std::ranges::upper_bound(RunningTimers, now, {}, ExpireTicks)};
 }
 
-bool TimeManagerSO::LimitWaits() {
+bool TimeManagerSO::LimitRemainingTimes() {
     bool hasChanged = false;
     for (const TimerPtr& timer : RunningTimers) {
         constexpr double Rounding = 60;  // in seconds; needed because Duration is a float, which can't store long durations exactly
@@ -65,7 +65,7 @@ bool TimeManagerSO::LimitWaits() {
     return hasChanged;
 }
 
-bool TimeManagerSO::FollowZone() {
+bool TimeManagerSO::AdjustToTimeZone() {
     DateTime utc = TimerUtils::UtcNow();
     std::int64_t offset = std::chrono::floor<std::chrono::seconds>(utc.ToLocal().ticks - utc.ticks).count();
     std::chrono::seconds moved(offset - std::exchange(UtcOffset, offset).value_or(offset));
@@ -92,7 +92,7 @@ void TimeManagerSO::AfterRead() {
         }
     }
     std::ranges::stable_sort(RunningTimers, {}, ExpireTicks);
-    FollowZone();
+    AdjustToTimeZone();
     OnReplaced.Dispatch();
 }
 

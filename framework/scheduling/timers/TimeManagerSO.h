@@ -28,9 +28,9 @@ public:
     std::vector<TimerPtr> GetDue() const;
     // Limits the remaining time of all running timers to their duration, since setting the clock back makes it longer. Returns true if any
     // was changed.
-    bool LimitWaits();
+    bool LimitRemainingTimes();
     // Adjusts running timers to a new time zone or summer time, so that the remaining time doesn't change. Returns true if the offset has changed.
-    bool FollowZone();
+    bool AdjustToTimeZone();
     void Clear(Timers& timers);
 
     Timers ExpiredTimers;                   // in the order in which they expired

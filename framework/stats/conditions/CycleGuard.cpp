@@ -5,8 +5,8 @@
 namespace Orvo::Conditions {
 
 void CycleGuard::Report(std::string_view name) {
-    if (!_state->isCircle) Debug::LogError(fmt::format("{} refers to itself in a cycle", name));
-    _state->isCircle = true;
+    if (!_state->isCycle) Debug::LogError(fmt::format("{} refers to itself in a cycle", name));
+    _state->isCycle = true;
 }
 
 }  // namespace Orvo::Conditions

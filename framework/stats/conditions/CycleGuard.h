@@ -12,35 +12,35 @@ namespace Orvo::Conditions {
 // limit. Then all calls of the chain return a default value.
 class CycleGuard {
 public:
-    explicit CycleGuard(int deepest = 8) : _deepest(deepest) {}
+    explicit CycleGuard(int maxDepth = 8) : _maxDepth(maxDepth) {}
 
     template <class Call>
     std::invoke_result_t<Call> Run(std::string_view name, Call&& call) {
         using Result = std::invoke_result_t<Call>;
-        if (_state->depth == _deepest) Report(name);
-        if (_state->isCircle) return Result();
-        Turn turn(_state);
+        if (_state->depth == _maxDepth) Report(name);
+        if (_state->isCycle) return Result();
+        NestedCall nestedCall(_state);
         if constexpr (std::is_void_v<Result>) {
             call();
         } else {
             Result result = call();
-            return turn.state->isCircle ? Result() : result;
+            return nestedCall.state->isCycle ? Result() : result;
         }
     }
 
 private:
     struct State {
         int depth = 0;
-        bool isCircle = false;
+        bool isCycle = false;
     };
-    struct Turn {
-        explicit Turn(const Engine::Held<State>& state) : state(state) { ++state->depth; }
-        ~Turn() { state->isCircle = --state->depth > 0 && state->isCircle; }
+    struct NestedCall {
+        explicit NestedCall(const Engine::Held<State>& state) : state(state) { ++state->depth; }
+        ~NestedCall() { state->isCycle = --state->depth > 0 && state->isCycle; }
         Engine::Held<State> state;  // shared, because the call may destroy the owner of the guard
     };
     void Report(std::string_view name);
 
-    int _deepest;
+    int _maxDepth;
     Engine::Held<State> _state = Engine::Held<State>::Make();
 };
 

@@ -105,7 +105,7 @@ TEST_F(Grants, ContainOnlyRewardsThatBelongToTheClaim) {
         auto welcome = [&] {
             Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
                 [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
-                    if (belongs && Grant::IsReturning()) return;
+                    if (belongs && Grant::IsRestoring()) return;
                     std::optional<Grant::Unpacking> part;
                     if (belongs) part.emplace();
                     Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));

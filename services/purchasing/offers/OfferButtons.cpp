@@ -117,7 +117,7 @@ Engine::Task<> VCOfferExchangeButton::BuyOffer() {
     auto give = [&] {
         auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
         if (!claimer || !claimer->TryClaim(reward, metaData)) return false;
-        Rewards::RewardSeeds::Count(id);
+        Rewards::RewardSeeds::Advance(id);
         return true;
     };
     if (co_await Currencies::OfferDeal(*this, {.Prices = {price}, .Give = give}, _button) != Currencies::DealResult::Done) co_return;
