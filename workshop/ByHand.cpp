@@ -107,7 +107,7 @@ private:
         if (int number; words >> number) count = number;
         TakeScreenshot();  // some images are only rendered after they were drawn for the first time, so the next picture contains them
         do Play(FrameSeconds);
-        while (Orvo::Render::PrerenderManager::IsBehind());
+        while (Orvo::Render::PrerenderManager::HasPendingPictures());
         for (int i = 1; i <= count; ++i, Play(0.1)) SavePicture(file, count > 1 ? i : 0, 2);
     }
     void PressBack() {

@@ -34,7 +34,7 @@ void HoldableButton::OnDisable() {
 
 Engine::Task<> HoldableButton::Repeat() {
     auto* look = GetComponent<Orvo::CustomUI::ButtonLook>();
-    auto isUseful = [this, look] { return IsInteractable() && (!look || look->LooksUsable()); };
+    auto isUseful = [this, look] { return IsInteractable() && (!look || look->LooksAvailable()); };
     for (float interval = _maxHoldInterval; isUseful(); interval = std::max(_minHoldInterval, interval - _holdIntervalDecrease)) {
         co_await Engine::Seconds(interval);
         if (!isUseful()) continue;

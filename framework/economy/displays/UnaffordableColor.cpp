@@ -32,20 +32,20 @@ private:
     void Update() {
         auto* graphic = GetComponent<Engine::Graphic>();
         if (!graphic) return;
-        bool isIdle = _button && !_button->LooksUsable();
-        if (!_affordable) _affordable = isIdle ? _button->UsualColorOf(*graphic) : graphic->GetColor();
+        bool looksUnavailable = _button && !_button->LooksAvailable();
+        if (!_affordableColor) _affordableColor = looksUnavailable ? _button->AvailableColorOf(*graphic) : graphic->GetColor();
         const CurrencyAmount& price = _price->CurrentAmount();
         auto* currencies = Core::AGame::Service<ICurrencyManager>();  // null while the game restarts
         bool canPay = !price.IsDefined() || !currencies || currencies->HasEnoughCurrency(price);
-        if (isIdle) graphic->SetColor(canPay ? _button->IdleColor() : _idleColor);
-        else graphic->SetColor(canPay ? *_affordable : _color);
+        if (looksUnavailable) graphic->SetColor(canPay ? _button->UnavailableColor() : _idleColor);
+        else graphic->SetColor(canPay ? *_affordableColor : _color);
     }
 
     Engine::Ref<CurrencyDisplay> _price;
     Engine::Ref<CustomUI::ButtonLook> _button;
-    Engine::Color _color{0.62f, 0.07f, 0.07f};  // the color while the player can't pay
-    Engine::Color _idleColor{1, 0.56f, 0.52f};  // the same on a button that looks unavailable
-    std::optional<Engine::Color> _affordable;   // the color of the graphic at the beginning
+    Engine::Color _color{0.62f, 0.07f, 0.07f};      // the color while the player can't pay
+    Engine::Color _idleColor{1, 0.56f, 0.52f};      // the same on a button that looks unavailable
+    std::optional<Engine::Color> _affordableColor;  // the color of the graphic at the beginning
 };
 
 }  // namespace Orvo::Currencies

@@ -28,8 +28,8 @@ private:
     Engine::Ref<RewardSeedsVariable> _save;
 };
 
-// Draws a random reward that players see in advance. The same name always draws the same reward, until RewardSeeds::Advance is called. The state of the
-// game's random generator doesn't change. If several units of a reward are granted together, `unit` is the number of each.
+// Draws a random reward that players see in advance. The same name always draws the same reward, until RewardSeeds::Advance is called.
+// The state of the game's random generator doesn't change. If several units of a reward are granted together, `unit` is the number of each.
 //
 //     return DrawInAdvance(fmt::format("level {}", level), [&] { return GenerateRewards(level); });
 template <class F>

@@ -8,7 +8,7 @@ namespace Orvo::Modifiers {
 
 ModifierResolver::~ModifierResolver() {
     for (const Provider& provider : _providers) {
-        if (provider) Unfollow(*provider);
+        if (provider) StopListening(*provider);
     }
     Engine::Guarded("Removing modifiers", [this] {
         AModifiableVariable::ChangeTogether([this] {
@@ -22,20 +22,20 @@ ModifierResolver::~ModifierResolver() {
     });
 }
 
-ModifierResolver::Fitting ModifierResolver::FittingFor(IModifierReceiver& receiver) {
-    Fitting& cached = _fitting[typeid(receiver)];
+ModifierResolver::SupportedModifiers ModifierResolver::SupportedBy(IModifierReceiver& receiver) {
+    SupportedModifiers& cached = _supportedModifiers[typeid(receiver)];
     if (cached) return cached;
-    ModifierList fitting;
+    ModifierList supported;
     for (const auto& modifier : _currentModifiers) {
-        if (modifier && modifier->IsVariableOwner(receiver)) fitting.push_back(modifier);
+        if (modifier && modifier->IsVariableOwner(receiver)) supported.push_back(modifier);
     }
-    return cached = Fitting::Make(std::move(fitting));
+    return cached = SupportedModifiers::Make(std::move(supported));
 }
 
 void ModifierResolver::AddReceiver(IModifierReceiver& receiver) {
     if (!_receivers.insert(&receiver).second) return;
     AModifiableVariable::ChangeTogether([&] {
-        for (const auto& modifier : *FittingFor(receiver)) modifier->TryApplyTo(receiver);
+        for (const auto& modifier : *SupportedBy(receiver)) modifier->TryApplyTo(receiver);
     });
 }
 
@@ -54,17 +54,17 @@ void ModifierResolver::ClearReceivers() {
 }
 
 void ModifierResolver::RemoveCurrentFrom(IModifierReceiver& receiver) {
-    for (const auto& modifier : *FittingFor(receiver)) modifier->TryRemoveFrom(receiver);
+    for (const auto& modifier : *SupportedBy(receiver)) modifier->TryRemoveFrom(receiver);
 }
 
 void ModifierResolver::AddProvider(IModifierProvider* provider) {
     if (!provider || std::find(_providers.begin(), _providers.end(), provider) != _providers.end()) return;
     _providers.emplace_back(provider);
     provider->ModifiersUpdatedSignal().AddListener({this, &ModifierResolver::OnProviderUpdated});
-    Renew({}, provider->GetCurrentModifiers());
+    ReplaceModifiers({}, provider->GetCurrentModifiers());
 }
 
-void ModifierResolver::Unfollow(IModifierProvider& provider) {
+void ModifierResolver::StopListening(IModifierProvider& provider) {
     provider.ModifiersUpdatedSignal().RemoveListener({this, &ModifierResolver::OnProviderUpdated});
 }
 
@@ -72,19 +72,19 @@ void ModifierResolver::RemoveProvider(IModifierProvider* provider) {
     auto found = std::find(_providers.begin(), _providers.end(), provider);
     if (!provider || found == _providers.end()) return;
     _providers.erase(found);
-    Unfollow(*provider);
-    Renew({provider}, {});
+    StopListening(*provider);
+    ReplaceModifiers({provider}, {});
 }
 
 void ModifierResolver::ClearProviders() {
     std::vector<Provider> providers = std::exchange(_providers, {});
     for (const Provider& provider : providers) {
-        if (provider) Unfollow(*provider);
+        if (provider) StopListening(*provider);
     }
-    Renew(providers, {});
+    ReplaceModifiers(providers, {});
 }
 
-void ModifierResolver::Renew(const std::vector<Provider>& providers, const ModifierList& granted) {
+void ModifierResolver::ReplaceModifiers(const std::vector<Provider>& providers, const ModifierList& newModifiers) {
     Engine::ObjectId self = Id();
     RefreshCurrentModifiers();
     AModifiableVariable::ChangeTogether([&] {
@@ -94,7 +94,7 @@ void ModifierResolver::Renew(const std::vector<Provider>& providers, const Modif
                 continue;
             }
             for (const Provider& provider : providers) RemoveModifiersWithProvider(*receiver, provider);
-            ApplyModifiers(*receiver, granted);
+            ApplyModifiers(*receiver, newModifiers);
         }
     });
     if (!self.HasEnded()) _modifiersUpdated.Dispatch();
@@ -104,11 +104,11 @@ void ModifierResolver::RefreshCurrentModifiers() {
     ModifierList modifiers;
     for (const Provider& provider : std::vector(_providers)) {
         if (!provider) continue;
-        ModifierList granted = provider->GetCurrentModifiers();
-        modifiers.insert(modifiers.end(), granted.begin(), granted.end());
+        ModifierList provided = provider->GetCurrentModifiers();
+        modifiers.insert(modifiers.end(), provided.begin(), provided.end());
     }
     _currentModifiers = std::move(modifiers);
-    _fitting.clear();
+    _supportedModifiers.clear();
 }
 
 }  // namespace Orvo::Modifiers

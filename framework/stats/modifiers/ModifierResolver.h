@@ -35,14 +35,14 @@ private:
     using Provider = Engine::Ref<IModifierProvider>;
     using Receiver = Engine::Ref<IModifierReceiver>;
     using Receivers = tsl::ordered_set<Receiver, std::hash<Receiver>, std::equal_to<Receiver>, std::allocator<Receiver>, std::vector<Receiver>>;
-    using Fitting = Engine::Held<ModifierList>;
+    using SupportedModifiers = Engine::Held<ModifierList>;
 
-    void OnProviderUpdated(IModifierProvider& provider) { Renew({&provider}, provider.GetCurrentModifiers()); }
-    // Removes all modifiers of these providers from the receivers, and then applies the modifiers in `granted`.
-    void Renew(const std::vector<Provider>& providers, const ModifierList& granted);
+    void OnProviderUpdated(IModifierProvider& provider) { ReplaceModifiers({&provider}, provider.GetCurrentModifiers()); }
+    // Removes all modifiers of these providers from the receivers, and then applies `newModifiers`.
+    void ReplaceModifiers(const std::vector<Provider>& providers, const ModifierList& newModifiers);
     void RefreshCurrentModifiers();
-    void Unfollow(IModifierProvider& provider);
-    Fitting FittingFor(IModifierReceiver& receiver);
+    void StopListening(IModifierProvider& provider);
+    SupportedModifiers SupportedBy(IModifierReceiver& receiver);
     void RemoveCurrentFrom(IModifierReceiver& receiver);
 
     std::vector<Provider> _providers;
@@ -50,7 +50,7 @@ private:
     ModifierList _currentModifiers;
     Engine::Signal<> _modifiersUpdated;
     // Caches which of the current modifiers a class of receivers supports, so that new receivers don't check all modifiers.
-    std::unordered_map<std::type_index, Fitting> _fitting;
+    std::unordered_map<std::type_index, SupportedModifiers> _supportedModifiers;
 };
 
 }  // namespace Orvo::Modifiers

@@ -105,15 +105,15 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
     });
 }
 
-bool PrerenderManager::IsBehind() {
+bool PrerenderManager::HasPendingPictures() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
     return manager && Engine::HasViewers && (!RequestedSprites().empty() || !manager->_queue.empty() || Engine::Texture::AreAnyDecoding());
 }
 
-Engine::Task<> PrerenderManager::CatchUp() {
+Engine::Task<> PrerenderManager::WaitForPictures() {
     if (!Core::AGame::Service<PrerenderManager>()) co_return;
     co_await Engine::Frames(2);  // because a sprite requests its texture only when it is drawn
-    while (IsBehind()) co_await Engine::NextFrame();
+    while (HasPendingPictures()) co_await Engine::NextFrame();
 }
 
 void PrerenderManager::OnCreate() {

@@ -57,9 +57,9 @@ public:
     static void Prepare(const Engine::StageObject& hidden);
 
     // Returns whether a requested sprite still has no texture, or an image is still being decoded.
-    static bool IsBehind();
+    static bool HasPendingPictures();
     // Completes when all visible sprites have their texture, including sprites that become visible in the next frames.
-    static Engine::Task<> CatchUp();
+    static Engine::Task<> WaitForPictures();
 
     // Returns the sprite of a figure. All requesters of the same figure share one sprite. It shows the figure at the time of the first rendering.
     // After the last requester has released it, it is cached for a while, because many are requested again.

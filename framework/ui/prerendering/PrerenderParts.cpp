@@ -13,21 +13,21 @@ void BoundsProvider::SetLocalBounds(const Bounds& bounds) {
     if (!bounds.IsEmpty()) Set(bounds, std::nullopt);
 }
 
-void BoundsProvider::Set(const Bounds& local, std::optional<Stated> stated) {
+void BoundsProvider::Set(const Bounds& local, std::optional<ExplicitBounds> explicitBounds) {
     _center = local.Center();
     _size = local.Size();
-    _stated = stated;
+    _explicitBounds = explicitBounds;
     BoundsChangedSignal.Dispatch();
 }
 
 Bounds BoundsProvider::GetBounds() const {
     Engine::Matrix4 transformation = GetTransform().LocalToWorld();
-    return _stated && _stated->place == transformation ? _stated->bounds : LocalBounds().Moved(transformation);
+    return _explicitBounds && _explicitBounds->localToWorld == transformation ? _explicitBounds->bounds : LocalBounds().Moved(transformation);
 }
 
 void BoundsProvider::SetBounds(const Bounds& bounds) {
     Engine::Matrix4 transformation = GetTransform().LocalToWorld();
-    if (!bounds.IsEmpty()) Set(bounds.Moved(glm::inverse(transformation)), Stated{bounds, transformation});
+    if (!bounds.IsEmpty()) Set(bounds.Moved(glm::inverse(transformation)), ExplicitBounds{bounds, transformation});
 }
 
 void BoundsProvider::AutoDetectBounds() {

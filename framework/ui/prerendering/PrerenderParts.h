@@ -22,15 +22,15 @@ public:
     Core::SignalWithEOF<> BoundsChangedSignal;
 
 private:
-    struct Stated {
+    struct ExplicitBounds {
         Engine::Bounds bounds;
-        Engine::Matrix4 place;
+        Engine::Matrix4 localToWorld;
     };
-    void Set(const Engine::Bounds& local, std::optional<Stated> stated);
+    void Set(const Engine::Bounds& local, std::optional<ExplicitBounds> explicitBounds);
 
     Engine::Vector3 _center{0, 0, 0};
     Engine::Vector3 _size{1, 1, 1};
-    std::optional<Stated> _stated;
+    std::optional<ExplicitBounds> _explicitBounds;
 };
 
 // Lists the parts of a figure that are hidden in its rendered sprite, such as its shadow.

@@ -25,7 +25,7 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     bool isOpen = co_await screens.ChangeScreenAsync(*screen);
     // If the first screen can't be opened, throws instead of leaving the player on an empty screen. The player can then try again.
     if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) ThrowReason(screens, *screen);
-    co_await Render::PrerenderManager::CatchUp();  // while the loading view still covers the screen
+    co_await Render::PrerenderManager::WaitForPictures();  // while the loading view still covers the screen
     co_return true;
 }
 

@@ -25,7 +25,7 @@ using Engine::StageObject;
 static constexpr double PauseBetweenSteps = 0.2;
 static constexpr double MissingTargetTimeout = 1;
 static constexpr double BlockedScreenTimeout = 20;
-static constexpr int MostListsWithNothingToDo = 8;
+static constexpr int MaxEmptyListsInARow = 8;
 
 void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<> onFinished) {
     _stepList = &stepList;
@@ -40,11 +40,11 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
         ++first;
     }
     _currentStepIndex = first;
-    ++_listsWithNothingToDo;
+    ++_emptyListsInARow;
     if (!CurrentStep()) return FinishTutorial();
     EnterStep(first);  // starts the chained tutorial if this one ends at once
     if (_isOver) return;
-    _listsWithNothingToDo = 0;
+    _emptyListsInARow = 0;
     Core::Announce("A tutorial began", OnTutorialInitialize());
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }
@@ -75,9 +75,9 @@ void TutorialController::EnterStep(int index) {
     _stepState = StepState::SettingUp;
     _stepStart = Engine::Time::UnscaledNow();
     TutorialStep& step = *CurrentStep();
-    std::uint32_t turn = ++_turn;
+    std::uint32_t stepCounter = ++_stepCounter;
     Execute(step.ExecuteOnEnter);
-    if (turn != _turn) return;
+    if (stepCounter != _stepCounter) return;
     try {
         SetUp(step);
     } catch (const std::exception& error) {
@@ -85,16 +85,16 @@ void TutorialController::EnterStep(int index) {
             fmt::format("Tutorial '{}' step at index '{}' failed to start, step will be skipped. Exception follows", _stepList->Name(), index),
             _stepList.Get());
         Debug::LogException(error);
-        if (turn == _turn) FinishTutorial();
+        if (stepCounter == _stepCounter) FinishTutorial();
         return;
     }
-    if (turn != _turn) return;
+    if (stepCounter != _stepCounter) return;
     SignalOnStepEntered.Dispatch(step, index);
     EventTutorialStepEntered event;
     event.StepList = _stepList;
     event.StepIndex = index;
     Core::Announce("A step of a tutorial began", event);
-    if (turn == _turn && std::exchange(_stepState, StepState::Waiting) == StepState::EndsAtOnce) InvokeStepFinish();
+    if (stepCounter == _stepCounter && std::exchange(_stepState, StepState::Waiting) == StepState::EndsAtOnce) InvokeStepFinish();
 }
 
 void TutorialController::SetUp(TutorialStep& step) {
@@ -165,7 +165,7 @@ static StageObject& Resolve(const TutorialStep::Reference& reference, std::strin
 void TutorialController::WaitForClick(const TutorialStep& step) {
     StageObject& target = Resolve(step.ClickTarget, "ClickTarget");
     _target = &target;
-    _targetSeen = Engine::Time::UnscaledNow();
+    _targetLastSeen = Engine::Time::UnscaledNow();
     FocusSpotlight(step, {&target});
     if (!_buttonHelper) return;
     _buttonHelper->GetObject().SetActive(true);
@@ -177,7 +177,7 @@ void TutorialController::WaitForDrag(const TutorialStep& step) {
     StageObject& from = Resolve(step.DragFrom, "DragFrom");
     StageObject& to = Resolve(step.DragTo, "DragTo");
     _target = &from;
-    _targetSeen = Engine::Time::UnscaledNow();
+    _targetLastSeen = Engine::Time::UnscaledNow();
     FocusSpotlight(step, {&from, &to});
     if (!_dragHelper) return;
     _dragHelper->GetObject().SetActive(true);
@@ -201,7 +201,7 @@ Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) 
 }
 
 void TutorialController::OnFrame() {
-    MakeWay();
+    HideWhileCovered();
     if (_isOver || IsCurrentStepFinished() || !CurrentStep()) return;
     if (!StillApplies()) return InvokeStepFinish();
     double now = Engine::Time::UnscaledNow();
@@ -209,10 +209,10 @@ void TutorialController::OnFrame() {
     if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + BlockedScreenTimeout) SetBlocksRaycasts(false);
     if (!_target.WasSet()) return;
     if (_target && _target->IsActiveInHierarchy()) {
-        _targetSeen = now;
+        _targetLastSeen = now;
         if (_buttonHelper && _buttonHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_buttonHelper->GetObject(), *_target);
         if (_dragHelper && _dragHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_dragHelper->GetObject(), *_target);
-    } else if (now > _targetSeen + MissingTargetTimeout) {
+    } else if (now > _targetLastSeen + MissingTargetTimeout) {
         Engine::Log::Info(fmt::format("Tutorial '{}' ends because the target of step {} has disappeared", _stepList->Name(), _currentStepIndex));
         Cancel();
     }
@@ -226,15 +226,15 @@ void TutorialController::InvokeStepFinish() {
         return;
     }
     _stepState = StepState::Finished;
-    std::uint32_t turn = _turn;
+    std::uint32_t stepCounter = _stepCounter;
     _routine.Cancel();
     if (step->WaitUntil) Engine::Guarded(Name(), [&] { step->WaitUntil->Cancel(); });
     SignalOnWillExitStep.Dispatch(*step, _currentStepIndex);
-    if (turn != _turn) return;
+    if (stepCounter != _stepCounter) return;
     if (_bubble) _bubble->HideBubble();
     if (_raycastFilter) _raycastFilter->SetFilterEnabled(false);
     Execute(step->ExecuteOnExit);
-    if (turn != _turn) return;
+    if (stepCounter != _stepCounter) return;
 
     int next = FollowingIndex(_currentStepIndex);
     Leave(*step, StepAt(next));
@@ -276,7 +276,7 @@ Engine::Task<> TutorialController::EnterAfterPause(int index) {
 
 void TutorialController::Skip() {
     if (_isOver || !_stepList) return;
-    std::uint32_t turn = ++_turn;
+    std::uint32_t stepCounter = ++_stepCounter;
     _routine.Cancel();
     if (_bubble) _bubble->HideBubble();
     if (TutorialStep* step = CurrentStep()) SignalOnWillExitStep.Dispatch(*step, _currentStepIndex);
@@ -287,21 +287,21 @@ void TutorialController::Skip() {
     }
     Execute(_stepList->SkipActions());
     _stepList->CancelAnyActiveWaitUntils();
-    if (turn == _turn) FinishTutorial();
+    if (stepCounter == _stepCounter) FinishTutorial();
 }
 
 void TutorialController::Cancel() {
     if (_isOver || !_stepList) return;
-    std::uint32_t turn = ++_turn;
+    std::uint32_t stepCounter = ++_stepCounter;
     _routine.Cancel();
     if (TutorialStep* step = CurrentStep()) Execute(step->ExecuteOnCancel);
     _stepList->CancelAnyActiveWaitUntils();
-    if (turn == _turn) FinishTutorial();
+    if (stepCounter == _stepCounter) FinishTutorial();
 }
 
 void TutorialController::FinishTutorial() {
     if (_isOver) return;
-    std::uint32_t turn = ++_turn;
+    std::uint32_t stepCounter = ++_stepCounter;
     _routine.Cancel();
     EventTutorialCompleted event;
     event.StepList = _stepList;
@@ -309,13 +309,13 @@ void TutorialController::FinishTutorial() {
     event.Duration = static_cast<float>((Engine::Time::UnscaledNow() - _startTime) * 1000);
     Core::Announce("A tutorial ended", event);
     Engine::Guarded(Name(), [&] { std::exchange(_onFinished, {})(); });
-    if (turn != _turn) return;
+    if (stepCounter != _stepCounter) return;
     HideTutorial();
     if (_bubble) _bubble->HideBubble();
 
     TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;
     if (chained && chained->IsReadyToStart()) {
-        if (_listsWithNothingToDo < MostListsWithNothingToDo) return Initialize(*chained);
+        if (_emptyListsInARow < MaxEmptyListsInARow) return Initialize(*chained);
         Debug::LogError(fmt::format("Tutorial '{}' is part of a long chain with nothing left to do", _stepList->Name()), _stepList.Get());
     }
     _isOver = true;
@@ -333,7 +333,7 @@ void TutorialController::OnEnable() {
     ListenWhileEnabled(View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished, {this, &TutorialController::ShowAfterPicture});
 }
 
-void TutorialController::MakeWay() {
+void TutorialController::HideWhileCovered() {
     auto* group = GetComponent<Engine::CanvasGroup>();
     if (!group) return;
     if (group->BlocksRaycasts() == IsCovered()) group->SetBlocksRaycasts(!IsCovered());

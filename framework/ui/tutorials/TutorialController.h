@@ -77,7 +77,7 @@ private:
 
     void SetBlocksRaycasts(bool blocks);
     // Hides the tutorial and lets touches through while something covers the current step, such as the pause window.
-    void MakeWay();
+    void HideWhileCovered();
     // Hide the tutorial while the blurred background of a window is rendered.
     void HideForPicture();
     void ShowAfterPicture();
@@ -100,11 +100,11 @@ private:
     int _currentStepIndex = 0;
     StepState _stepState = StepState::Waiting;
     bool _isOver = false;
-    int _listsWithNothingToDo = 0;             // number of chained tutorials in a row that ended immediately
-    std::uint32_t _turn = 0;                   // incremented for each step, so that a function can detect that a callback has changed the step
+    int _emptyListsInARow = 0;                 // number of chained tutorials in a row that ended immediately
+    std::uint32_t _stepCounter = 0;            // incremented for each step, so that a function can detect that a callback has changed the step
     Engine::Task<> _routine;                   // the task that the current step waits for
     Engine::Ref<Engine::StageObject> _target;  // the object that the player must touch or drag
-    double _targetSeen = 0;
+    double _targetLastSeen = 0;
     double _stepStart = 0;
 };
 

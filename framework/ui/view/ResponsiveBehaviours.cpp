@@ -20,7 +20,7 @@ void AResponsiveBehaviour::Refresh() { OnResolutionChanged(Engine::Screen::Size(
 
 void CameraKeepWidth::OnCreate() {
     if (auto* camera = GetComponent<Engine::Camera>()) _fieldOfView = camera->FieldOfView();
-    _place = GetTransform().Position();
+    _originalPosition = GetTransform().Position();
 }
 
 void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
@@ -30,12 +30,12 @@ void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
     camera->SetFieldOfView(std::max(_fieldOfView, neededAngle));
     if (_movesAhead == 0) return;
     Engine::Vector3 horizontalForward = glm::normalize(GetTransform().Forward() * Engine::Vector3(1, 0, 1));
-    GetTransform().SetPosition(_place + horizontalForward * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);
+    GetTransform().SetPosition(_originalPosition + horizontalForward * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);
 }
 
 float CameraKeepWidth::LowerEdge(float fieldOfView) const {
     float down = std::asin(-GetTransform().Forward().y) + glm::radians(fieldOfView) / 2;
-    return _place.y / std::tan(down);
+    return _originalPosition.y / std::tan(down);
 }
 
 void ViewportAnchor::SetAnchorPoint(const Engine::Vector2& point) {

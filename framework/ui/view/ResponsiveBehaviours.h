@@ -34,7 +34,7 @@ private:
     // How far the camera moves forward, from 0 (not at all) to 1 (until the lower edge shows the same ground on every screen).
     float _movesAhead = 0;
     float _fieldOfView = 0;  // the vertical field of view as designed, which is used on wide screens
-    Engine::Vector3 _place{0, 0, 0};
+    Engine::Vector3 _originalPosition{0, 0, 0};
 };
 
 // Keeps its object at a fixed point in the view of the level's camera on every screen. The distance to the camera doesn't change.

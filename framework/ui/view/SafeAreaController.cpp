@@ -32,7 +32,7 @@ void SafeAreaLayout::OnCreate() {
         if (!element || std::ranges::count(_backgrounds, child.get(), &Engine::Ref<Engine::StageObject>::Get)) continue;
         Engine::Vector2 min = element->AnchorMin(), max = element->AnchorMax();
         bool fillsScreen = max - min == Engine::Vector2(1) && element->SizeDelta() == Engine::Vector2(0);
-        if (!fillsScreen) _places.push_back({element, min, max});
+        if (!fillsScreen) _originalAnchors.push_back({element, min, max});
     }
     Refresh();
 }
@@ -40,8 +40,8 @@ void SafeAreaLayout::OnCreate() {
 void SafeAreaLayout::Refresh() {
     Engine::Rect safe = PartOfCanvas(GetSafeArea(), GetObject());
     if (safe == std::exchange(_safePart, safe)) return;
-    for (const Place& place : _places) {
-        if (place.element) place.element->SetAnchors(safe.At(place.min), safe.At(place.max));
+    for (const OriginalAnchors& original : _originalAnchors) {
+        if (original.element) original.element->SetAnchors(safe.At(original.min), safe.At(original.max));
     }
 }
 

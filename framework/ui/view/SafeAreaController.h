@@ -32,14 +32,14 @@ protected:
     virtual Engine::Rect GetSafeArea() const;
 
 private:
-    struct Place {
+    struct OriginalAnchors {
         Engine::Ref<Engine::RectTransform> element;
         Engine::Vector2 min, max;  // the original anchors
     };
     void Refresh();
 
     std::vector<Engine::Ref<Engine::StageObject>> _backgrounds;
-    std::vector<Place> _places;
+    std::vector<OriginalAnchors> _originalAnchors;
     Engine::Rect _safePart{{0, 0}, {1, 1}};
 };
 

@@ -29,7 +29,7 @@ void WindowAnimationBridge::SetTo(bool open) {
 bool WindowAnimationBridge::CanAnimate() const { return _animator && _animator->IsEnabled() && _animator->HasParameter(_animatorOpenParam); }
 
 // Also checks the state of the animator, because it sends no event if it skips the clip or is destroyed.
-bool WindowAnimationBridge::HasArrived(bool open) const {
+bool WindowAnimationBridge::HasReachedIdleState(bool open) const {
     return !CanAnimate() || (_animator->CurrentState() == IdleState(open) && !_animator->IsInTransition());
 }
 
@@ -43,7 +43,7 @@ Engine::Task<bool> WindowAnimationBridge::Animate(bool open) {
         SetState(During(open));
         if (_animator->HasParameter(_animatorSkipParameter)) _animator->SetBool(_animatorSkipParameter, _skipAnimation);
         _animator->SetBool(_animatorOpenParam, open);
-        co_await Engine::Until([this, open] { return AnimationState() != During(open) || HasArrived(open); });
+        co_await Engine::Until([this, open] { return AnimationState() != During(open) || HasReachedIdleState(open); });
         if (AnimationState() != During(open)) co_return true;
     }
     SetState(After(open));

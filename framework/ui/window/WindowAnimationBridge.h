@@ -22,7 +22,7 @@ private:
     void SetTo(bool open);
     Engine::Task<bool> Animate(bool open);
     bool CanAnimate() const;
-    bool HasArrived(bool open) const;
+    bool HasReachedIdleState(bool open) const;
 
     Engine::Ref<Engine::Animator> _animator;
     bool _skipAnimation = false;

@@ -36,26 +36,26 @@ void ButtonLook::SetUseful(bool isUseful) {
 }
 
 void ButtonLook::Show() {
-    bool looksIdle = !_isUsable || !_isUseful;
-    if (looksIdle == _looksIdle) return;
-    _looksIdle = looksIdle;
-    if (auto* image = GetComponent<Image>()) image->SetOverrideSprite(looksIdle ? _idle.Get() : nullptr);
-    if (looksIdle) {
+    bool looksUnavailable = !_isUsable || !_isUseful;
+    if (looksUnavailable == _looksUnavailable) return;
+    _looksUnavailable = looksUnavailable;
+    if (auto* image = GetComponent<Image>()) image->SetOverrideSprite(looksUnavailable ? _idle.Get() : nullptr);
+    if (looksUnavailable) {
         GetObject().ForEachInChildren<Text>(true, [&](Text& text) {
-            _words.push_back({&text, text.GetColor()});
+            _originalColors.push_back({&text, text.GetColor()});
             text.SetColor(_idleWords);
         });
     } else {
-        for (const Words& words : std::exchange(_words, {})) {
-            if (words.text && words.text->GetColor() == _idleWords) words.text->SetColor(words.color);
+        for (const OriginalColor& original : std::exchange(_originalColors, {})) {
+            if (original.text && original.text->GetColor() == _idleWords) original.text->SetColor(original.color);
         }
     }
     LookChanged.Dispatch();
 }
 
-Color ButtonLook::UsualColorOf(const Graphic& text) const {
-    auto found = std::ranges::find_if(_words, [&](const Words& words) { return words.text.Get() == &text; });
-    return found == _words.end() ? text.GetColor() : found->color;
+Color ButtonLook::AvailableColorOf(const Graphic& text) const {
+    auto found = std::ranges::find_if(_originalColors, [&](const OriginalColor& original) { return original.text.Get() == &text; });
+    return found == _originalColors.end() ? text.GetColor() : found->color;
 }
 
 void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }

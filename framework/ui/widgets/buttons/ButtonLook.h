@@ -13,17 +13,17 @@ public:
     void ShowSelection(Engine::SelectionState state) override;
     // If false, the button looks unavailable but can still be clicked, for example to explain what is missing.
     void SetUseful(bool isUseful);
-    bool LooksUsable() const { return !_looksIdle; }
+    bool LooksAvailable() const { return !_looksUnavailable; }
     // The colours of a text while the button looks available and while it looks unavailable.
-    Engine::Color UsualColorOf(const Engine::Graphic& text) const;
-    const Engine::Color& IdleColor() const { return _idleWords; }
+    Engine::Color AvailableColorOf(const Engine::Graphic& text) const;
+    const Engine::Color& UnavailableColor() const { return _idleWords; }
     Engine::Signal<> LookChanged;
 
 protected:
     void OnCreate() override;
 
 private:
-    struct Words {
+    struct OriginalColor {
         Engine::Ref<Engine::Text> text;
         Engine::Color color;
     };
@@ -35,8 +35,8 @@ private:
     Engine::Color _idleWords;
     bool _isUsable = true;
     bool _isUseful = true;
-    bool _looksIdle = false;
-    std::vector<Words> _words;  // the original text colours
+    bool _looksUnavailable = false;
+    std::vector<OriginalColor> _originalColors;
 
     Engine::Vector3 _scale{1};  // the scale while the button isn't pressed
     bool _isPressed = false;

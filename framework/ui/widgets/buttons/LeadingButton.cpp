@@ -18,7 +18,7 @@ protected:
     void OnLateFrame() override {
         bool hasFirst = false;
         for (const auto& button : _buttons) {
-            if (!button || !button->GetObject().IsActiveInHierarchy() || !button->LooksUsable()) continue;
+            if (!button || !button->GetObject().IsActiveInHierarchy() || !button->LooksAvailable()) continue;
             auto* image = button->GetComponent<Image>();
             Sprite* sprite = std::exchange(hasFirst, true) ? _others.Get() : _first.Get();
             if (image && image->GetSprite() != sprite) image->SetSprite(sprite);

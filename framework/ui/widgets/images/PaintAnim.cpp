@@ -18,29 +18,29 @@ static const Engine::Property BlendMap = "_BlendMap", BlendParam = "_BlendParam"
 void BasePaintAnim::Paint(float parameter, float radius, Engine::Texture* map) {
     auto* graphic = GetComponent<Graphic>();
     if (!graphic) return;
-    bool isPainting = _paint && graphic->GetMaterial() == _paint.Get();
+    bool isPainting = _paintMaterial && graphic->GetMaterial() == _paintMaterial.Get();
     if (parameter >= 1) {
-        if (isPainting) graphic->SetMaterial(_before.Get());
+        if (isPainting) graphic->SetMaterial(_originalMaterial.Get());
         return;
     }
-    if (isPainting && _paint->GetFloat(BlendParam) == parameter) return;
-    if (!_paint) {
-        _paint = &Engine::DataSheet::Create<Material>("paint");
-        _paint->SetShader("Paint");
+    if (isPainting && _paintMaterial->GetFloat(BlendParam) == parameter) return;
+    if (!_paintMaterial) {
+        _paintMaterial = &Engine::DataSheet::Create<Material>("paint");
+        _paintMaterial->SetShader("Paint");
     }
     if (!isPainting) {
-        _before = graphic->GetMaterial();
-        _paint->Values.SetTexture(BlendMap, map);
-        _paint->SetFloat(BlendRadius, radius);
+        _originalMaterial = graphic->GetMaterial();
+        _paintMaterial->Values.SetTexture(BlendMap, map);
+        _paintMaterial->SetFloat(BlendRadius, radius);
     }
-    _paint->SetFloat(BlendParam, parameter);
-    graphic->SetMaterial(_paint.Get());
+    _paintMaterial->SetFloat(BlendParam, parameter);
+    graphic->SetMaterial(_paintMaterial.Get());
 }
 
 void BasePaintAnim::OnDestroy() {
     auto* graphic = GetComponent<Graphic>();
-    if (graphic && _paint && graphic->GetMaterial() == _paint.Get()) graphic->SetMaterial(_before.Get());
-    Engine::Destroy(_paint.Get());
+    if (graphic && _paintMaterial && graphic->GetMaterial() == _paintMaterial.Get()) graphic->SetMaterial(_originalMaterial.Get());
+    Engine::Destroy(_paintMaterial.Get());
 }
 
 void LinkedPaintAnim::OnLateFrame() {

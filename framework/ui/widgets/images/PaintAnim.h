@@ -12,8 +12,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    Engine::Ref<Engine::Material> _paint;  // a material for this graphic only
-    Engine::Ref<Engine::Material> _before;
+    Engine::Ref<Engine::Material> _paintMaterial;  // a material for this graphic only
+    Engine::Ref<Engine::Material> _originalMaterial;
 };
 
 class PaintAnim : public BasePaintAnim {
