@@ -12,25 +12,25 @@ namespace {
 
 // A triangle that covers the whole target.
 constexpr const char* BlurVertexShader = R"(
-out vec2 place;
+out vec2 uv;
 void main() {
-    place = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
-    gl_Position = vec4(place * 2.0 - 1.0, 0, 1);
+    uv = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
 }
 )";
 
 constexpr const char* BlurFragmentShader = R"(
 uniform sampler2D picture;
-uniform vec2 away;
+uniform vec2 pixelStep;
 uniform int neighbours;
-in vec2 place;
+in vec2 uv;
 out vec4 result;
 void main() {
     vec4 sum = vec4(0);
     float weights = 0.0;
     for (int i = -neighbours; i <= neighbours; ++i) {
-        float part = float(i) / float(neighbours + 1), weight = exp(-3.0 * part * part);
-        sum += textureLod(picture, place + away * float(i), 0.0) * weight;
+        float offset = float(i) / float(neighbours + 1), weight = exp(-3.0 * offset * offset);
+        sum += textureLod(picture, uv + pixelStep * float(i), 0.0) * weight;
         weights += weight;
     }
     result = sum / weights;
@@ -52,7 +52,7 @@ void Blur(Gpu::Target& picture, int neighbours, float distance) {
         program.Use();
         program.Set("picture", 0);
         program.Set("neighbours", neighbours);
-        program.Set("away", offset / picture.Size());
+        program.Set("pixelStep", offset / picture.Size());
         Gpu::DrawState().Apply();
         glDrawArrays(GL_TRIANGLES, 0, 3);
     };

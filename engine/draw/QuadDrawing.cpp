@@ -13,6 +13,12 @@ namespace Engine {
 
 namespace {
 
+// The values of Quad::Kind, for both shaders.
+constexpr const char* KindConstants = R"(
+const uint Textured = 1u, Letter = 2u, Triangle = 4u, Tiled = 8u, Gradient = 16u, HasWedge = 32u, PaintedIn = 64u, Colorized = 128u;
+const uint InsideMask = 256u, OutsideMask = 512u;
+)";
+
 constexpr const char* VertexShader = R"(
 uniform usampler2D quads;
 uniform mat4 toClip;
@@ -23,7 +29,7 @@ out vec2 plane;
 out vec4 color;
 flat out vec4 box;           // half the size, radius and feather, in pixels
 flat out vec4 extent;        // half the size in units, and the number of pixels per unit
-flat out vec4 line;          // the ring's width in pixels, the maximum coverage of a pixel, and the reduction of the texture
+flat out vec2 line;          // the ring's width in pixels, and the maximum coverage of a pixel
 flat out vec4 window;
 flat out vec4 border;
 flat out vec4 wedge;         // the two directions
@@ -44,50 +50,51 @@ vec2 ToPixel(vec3 point) {
 
 void main() {
     int quad = gl_VertexID / 6, vertex = gl_VertexID % 6;
-    uvec4 first = Part(quad, 0), second = Part(quad, 1), third = Part(quad, 2), fourth = Part(quad, 3), colors = Part(quad, 5);
-    vec4 middle = uintBitsToFloat(first), right = uintBitsToFloat(second), up = uintBitsToFloat(third);
-    vec2 halfSize = uintBitsToFloat(fourth.xy);
+    vec4 centerAndRadius = uintBitsToFloat(Part(quad, 0)), rightAndSoftness = uintBitsToFloat(Part(quad, 1));
+    vec4 upAndRing = uintBitsToFloat(Part(quad, 2));
+    vec3 center = centerAndRadius.xyz, right = rightAndSoftness.xyz, up = upAndRing.xyz;
+    float radius = centerAndRadius.w, softness = rightAndSoftness.w, ring = upAndRing.w;
+    uvec4 halfAndBorder = Part(quad, 3), colors = Part(quad, 5), wedgeAndKind = Part(quad, 6), shiftAndFinish = Part(quad, 7);
+    vec2 halfSize = uintBitsToFloat(halfAndBorder.xy);
     window = uintBitsToFloat(Part(quad, 4));
-    uvec4 more = Part(quad, 6);
-    kind = more.w;
-    uvec4 last = Part(quad, 7);
-    shift = uintBitsToFloat(last.xyz);
-    finish = last.w;
+    kind = wedgeAndKind.w;
+    shift = uintBitsToFloat(shiftAndFinish.xyz);
+    finish = shiftAndFinish.w;
     vec3 point;
     extent = vec4(1);
     box = vec4(0);
-    line = vec4(0, 1, 0, 0);
+    line = vec2(0, 1);
     border = vec4(0);
     wedge = vec4(0);
     wedgeCenter = vec2(0);
 
-    if ((kind & 4u) != 0u) {
+    if ((kind & Triangle) != 0u) {
         int corner = vertex < 3 ? vertex : 0;
-        point = corner == 0 ? middle.xyz : corner == 1 ? right.xyz : up.xyz;
+        point = corner == 0 ? center : corner == 1 ? right : up;
         place = corner == 0 ? halfSize : corner == 1 ? window.xy : window.zw;
         color = ToColor(colors[corner]);
     } else {
         int corner = vertex < 3 ? vertex : vertex == 3 ? 2 : vertex == 4 ? 1 : 3;
-        vec2 at = ToPixel(middle.xyz);
-        vec2 stretch = max(vec2(length(ToPixel(middle.xyz + right.xyz) - at), length(ToPixel(middle.xyz + up.xyz) - at)), vec2(1e-6));
+        vec2 centerPixel = ToPixel(center);
+        vec2 stretch = max(vec2(length(ToPixel(center + right) - centerPixel), length(ToPixel(center + up) - centerPixel)), vec2(1e-6));
         float scale = min(stretch.x, stretch.y);
         vec2 size = halfSize * stretch;
-        bool isLetter = (kind & 2u) != 0u;
-        box = vec4(size, min(middle.w * scale, min(size.x, size.y)), max(right.w * scale, 0.5));
+        bool isLetter = (kind & Letter) != 0u;
+        box = vec4(size, min(radius * scale, min(size.x, size.y)), max(softness * scale, 0.5));
         vec2 reach = isLetter ? halfSize : halfSize + (box.w + 0.5) / stretch;
         place = vec2(corner & 1, corner >> 1) * 2.0 * reach - reach;
-        point = middle.xyz + right.xyz * place.x + up.xyz * place.y;
+        point = center + right * place.x + up * place.y;
         extent = vec4(halfSize, stretch);
         // A shape that is narrower than a pixel only covers a part of it.
-        vec2 most = min(size * 2.0, vec2(1));
-        line = vec4(up.w > 0.0 ? max(up.w * scale, 1.0) : 0.0, most.x * most.y, 0, 0);
+        vec2 coverage = min(size * 2.0, vec2(1));
+        line = vec2(ring > 0.0 ? max(ring * scale, 1.0) : 0.0, coverage.x * coverage.y);
 
         vec2 part = place / max(halfSize, vec2(1e-6)) * 0.5 + 0.5;
         color = mix(mix(ToColor(colors.x), ToColor(colors.y), part.x), mix(ToColor(colors.z), ToColor(colors.w), part.x), part.y);
-        border = vec4(fourth.z & 65535u, fourth.z >> 16, fourth.w & 65535u, fourth.w >> 16);
-        if ((kind & 32u) != 0u) {
-            wedgeCenter = unpackSnorm2x16(more.x) * size;
-            wedge = vec4(normalize(unpackSnorm2x16(more.y) * size), normalize(unpackSnorm2x16(more.z) * size));
+        border = vec4(halfAndBorder.z & 65535u, halfAndBorder.z >> 16, halfAndBorder.w & 65535u, halfAndBorder.w >> 16);
+        if ((kind & HasWedge) != 0u) {
+            wedgeCenter = unpackSnorm2x16(wedgeAndKind.x) * size;
+            wedge = vec4(normalize(unpackSnorm2x16(wedgeAndKind.y) * size), normalize(unpackSnorm2x16(wedgeAndKind.z) * size));
         }
     }
     plane = point.xy;
@@ -111,7 +118,7 @@ in vec2 plane;
 in vec4 color;
 flat in vec4 box;
 flat in vec4 extent;
-flat in vec4 line;
+flat in vec2 line;
 flat in vec4 window;
 flat in vec4 border;
 flat in vec4 wedge;
@@ -139,7 +146,7 @@ float Shape() {
     vec2 at = place * extent.zw;
     float covered = Cover(Distance(at, box.xy, box.z)) * line.y;
     if (line.x > 0.0) covered *= 1.0 - Cover(Distance(at, box.xy - line.x, max(box.z - line.x, 0.0)));
-    if (IsSpecial(32u)) {
+    if (IsSpecial(HasWedge)) {
         float afterStart = -Cross(wedge.xy, at - wedgeCenter), beforeEnd = Cross(wedge.zw, at - wedgeCenter);
         float inside = Cross(wedge.xy, wedge.zw) > 1e-4 ? max(afterStart, beforeEnd) : min(afterStart, beforeEnd);
         covered *= clamp(inside + 0.5, 0.0, 1.0);
@@ -149,12 +156,12 @@ float Shape() {
 
 // Converts a position along one side to a column or row of the texture. The borders keep their size.
 float Along(float at, float size, float before, float after, float texels) {
-    if (before + after == 0.0 && !IsSpecial(8u)) return at / size * texels;
+    if (before + after == 0.0 && !IsSpecial(Tiled)) return at / size * texels;
     float shrink = min(1.0, size / max(before + after, 1e-6));
     if (at < before * shrink) return at / shrink;
     if (at > size - after * shrink) return texels - (size - at) / shrink;
     float middle = texels - before - after, inside = at - before;
-    if (IsSpecial(8u)) return before + (middle > 0.0 ? mod(inside, middle) : 0.0);
+    if (IsSpecial(Tiled)) return before + (middle > 0.0 ? mod(inside, middle) : 0.0);
     return before + inside / max(size - before - after, 1e-6) * middle;
 }
 
@@ -162,20 +169,20 @@ vec4 Texel() {
     vec2 size = vec2(textureSize(picture, 0)), shown = window.zw * size, side = 2.0 * extent.xy;
     vec2 at = clamp(place + extent.xy, vec2(0), side);
     vec2 texel = vec2(Along(at.x, side.x, border.x, border.z, shown.x), Along(at.y, side.y, border.y, border.w, shown.y));
-    bool keepsSize = IsSpecial(8u) || border != vec4(0);
+    bool keepsSize = IsSpecial(Tiled) || border != vec4(0);
     vec2 reduced = (keepsSize ? vec2(1) : abs(shown) / side) / extent.zw;
     return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
 }
 
 // Returns how much of the painted-in area is visible here. The area appears first where the map is dark.
-float PaintedIn() {
+float PaintedShare() {
     float part = float(finish & 65535u) / 65535.0, soft = max(float(finish >> 16) / 65535.0, 0.004);
     float turn = textureLod(map, place / extent.xy * 0.5 + 0.5, 0.0).r;
     return smoothstep(turn - soft, turn + soft, part * (1.0 + 2.0 * soft) - soft);
 }
 
 // Draws an image in one colour. Bright parts shine; with more gloss, the highlights are sharper.
-vec4 Colorized(vec4 tint, vec4 texel) {
+vec4 Colorize(vec4 tint, vec4 texel) {
     vec3 values = vec3(finish & 255u, finish >> 8 & 255u, finish >> 16 & 255u) / 255.0;
     float grey = dot(texel.rgb, vec3(0.299, 0.587, 0.114)) / max(texel.a, 1e-4);
     float shine = values.x * smoothstep(mix(0.35, 0.8, values.y), mix(1.1, 0.9, values.y), grey);
@@ -183,7 +190,7 @@ vec4 Colorized(vec4 tint, vec4 texel) {
 }
 
 // Rotates a colour around the grey axis, and changes its distance from grey and black.
-vec3 Shifted(vec3 rgb) {
+vec3 ShiftColor(vec3 rgb) {
     float c = cos(shift.x), s = sin(shift.x) * 0.57735027;
     float same = c + (1.0 - c) / 3.0, next = (1.0 - c) / 3.0 - s, last = (1.0 - c) / 3.0 + s;
     vec3 turned = rgb * same + rgb.gbr * next + rgb.brg * last;
@@ -192,7 +199,7 @@ vec3 Shifted(vec3 rgb) {
 }
 
 // Dithers the colour, because wide gradients would otherwise have visible steps.
-float Pattern() {
+float DitherOffset() {
     uvec2 at = uvec2(gl_FragCoord.xy);
     uint y = at.y, other = at.x ^ y;
     return ((float((other & 1u) << 3 | (y & 1u) << 2 | (other & 2u) | (y >> 1 & 1u)) + 0.5) / 16.0 - 0.5) / 255.0;
@@ -210,24 +217,24 @@ void main() {
     if (HasSpecials && isMasked != 0) {
         vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;
         float solid = at == clamp(at, 0.0, 1.0) ? textureLod(mask, at, 0.0).a : 0.0;
-        if (isMasked == 1 || IsSpecial(256u)) covered *= solid;
-        else if (IsSpecial(512u)) covered *= 1.0 - solid;
+        if (isMasked == 1 || IsSpecial(InsideMask)) covered *= solid;
+        else if (IsSpecial(OutsideMask)) covered *= 1.0 - solid;
     }
     if (covered <= 0.0) discard;
 
     vec4 shown = clamp(color, 0.0, 1.0);
-    if ((kind & 2u) != 0u) {
+    if ((kind & Letter) != 0u) {
         covered *= textureLod(letters, (window.xy + (place / extent.xy * 0.5 + 0.5) * window.zw) / vec2(textureSize(letters, 0)), 0.0).r;
-    } else if (IsSpecial(4u)) {
-        if (IsPicture(1u)) shown *= textureLod(picture, place, 0.0);
+    } else if (IsSpecial(Triangle)) {
+        if (IsPicture(Textured)) shown *= textureLod(picture, place, 0.0);
     } else {
         covered *= Shape();
-        if (IsSpecial(64u)) covered *= PaintedIn();
-        if (IsPicture(1u) && IsSpecial(128u)) shown = Colorized(shown, Texel());
-        else if (IsPicture(1u)) shown *= Texel();
+        if (IsSpecial(PaintedIn)) covered *= PaintedShare();
+        if (IsPicture(Textured) && IsSpecial(Colorized)) shown = Colorize(shown, Texel());
+        else if (IsPicture(Textured)) shown *= Texel();
     }
-    if (HasSpecials && shift != vec3(0, 1, 1)) shown.rgb = Shifted(shown.rgb / max(shown.a, 1e-4)) * shown.a;
-    if ((kind & 16u) != 0u) shown = clamp(shown + Pattern(), 0.0, 1.0);
+    if (HasSpecials && shift != vec3(0, 1, 1)) shown.rgb = ShiftColor(shown.rgb / max(shown.a, 1e-4)) * shown.a;
+    if ((kind & Gradient) != 0u) shown = clamp(shown + DitherOffset(), 0.0, 1.0);
     result = shown * covered;
 }
 )";
@@ -240,9 +247,9 @@ std::size_t ProgramFor(QuadNeeds needs, bool isClipped) {
 
 Gpu::Program& Shaders(std::size_t index) {
     auto make = [](std::string name, bool hasPictures, bool hasSpecials, bool hasClips) {
-        return Gpu::Program(std::move(name), VertexShader,
+        return Gpu::Program(std::move(name), std::string(KindConstants) + VertexShader,
                             fmt::format("const bool HasPictures = {}, HasSpecials = {}, HasClips = {};", hasPictures, hasSpecials, hasClips) +
-                                FragmentShader);
+                                KindConstants + FragmentShader);
     };
     static std::array<Gpu::Program, ProgramCount> programs = {make("shapes", false, false, false), make("clipped shapes", false, false, true),
                                                               make("pictures", true, false, false), make("clipped pictures", true, false, true),

@@ -49,31 +49,34 @@ uniform vec4 fade;         // the centre of the world, and the distance at which
 uniform float fadeWidth;
 uniform vec4 background;
 
-vec3 Linear(vec3 color) { return pow(color, vec3(2.2)); }
+const int Solid = 0, Bubble = 1, Sheet = 2;  // the values of Bodies::Look
+
+vec3 ToLinear(vec3 color) { return pow(color, vec3(2.2)); }
 
 // Converts light to a colour on the screen. A surface in full sunlight has approximately the colour that its designer chose.
-vec3 Display(vec3 light) {
+vec3 ToScreenColor(vec3 light) {
     light *= 0.7;
     return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
 }
 
 // A glowing surface has its own colour in any light, and is white in the centre.
-vec3 Shown(vec3 surface, vec3 own, vec3 light, vec4 glow, float facing) {
-    vec3 color = Display(surface * light + glow.rgb);
-    return mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
+vec3 LitColor(vec3 surface, vec3 screenColor, vec3 light, vec4 glow, float facing) {
+    vec3 color = ToScreenColor(surface * light + glow.rgb);
+    return mix(color, screenColor * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
 }
 
 // Darkens a surface whose cooldown is running, from the top down. above is the height over the edge of the dark part.
-vec3 Waiting(vec3 color, float above) {
+vec3 DarkenInCooldown(vec3 color, float above) {
     return mix(color, vec3(dot(color, vec3(0.3, 0.5, 0.2))) * vec3(0.42, 0.46, 0.62), smoothstep(-0.02, 0.02, above) * 0.75);
 }
 
-float Gone(vec3 place) {
+// Returns 0 near the centre of the world, and 1 where only the background is visible.
+float FadeAmount(vec3 worldPosition) {
     if (fade.z <= 0.0) return 0.0;
-    vec2 out2 = abs(place.xz - fade.xy) / fade.zw;
-    return smoothstep(1.0 - fadeWidth, 1.0, length(out2 * out2));
+    vec2 offset = abs(worldPosition.xz - fade.xy) / fade.zw;
+    return smoothstep(1.0 - fadeWidth, 1.0, length(offset * offset));
 }
-vec4 Faded(vec4 color, float gone) { return vec4(mix(color.rgb, background.rgb, gone), color.a * mix(1.0, background.a, gone)); }
+vec4 ApplyFade(vec4 color, float amount) { return vec4(mix(color.rgb, background.rgb, amount), color.a * mix(1.0, background.a, amount)); }
 )";
 
 constexpr const char* VertexLight = R"(
@@ -94,28 +97,28 @@ vec3 ToNormal(vec3 normal) {
     vec3 stretch = vec3(dot(turn[0], turn[0]), dot(turn[1], turn[1]), dot(turn[2], turn[2]));
     return normalize(turn * (normal / max(stretch, vec3(1e-8))));
 }
-float Facing(vec3 normal, vec3 place) { return abs(dot(normal, normalize(eye - place))); }
-vec3 FromSun(vec3 normal) { return sunColor * max(dot(normal, toSun), 0.0); }
+float Facing(vec3 normal, vec3 worldPosition) { return abs(dot(normal, normalize(eye - worldPosition))); }
+vec3 DirectSunlight(vec3 normal) { return sunColor * max(dot(normal, toSun), 0.0); }
 // Returns the light from the surroundings: a warm light from the direction of the camera, and the light of the sky at the edges of the body.
-vec3 FromAround(vec3 normal, float facing) {
+vec3 AmbientLight(vec3 normal, float facing) {
     if (isEven != 0) return mix(groundColor, skyColor, 0.5);
     return mix(groundColor, skyColor, normal.y * 0.5 + 0.5) + vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
 }
 )";
 
 constexpr const char* BodyVertexShader = R"(
-out vec3 paint;            // the colour of the surface, in linear space
-out vec3 direct;           // sunlight, without shadows
-out vec3 around;           // all other light
-out vec3 place;
-out vec4 shadowPlace;
-out vec2 texel;
+out vec3 baseColor;        // the colour of the surface, in linear space
+out vec3 sunlight;         // without shadows
+out vec3 ambient;          // all other light
+out vec3 worldPosition;
+out vec4 shadowPosition;   // in the clip space of the shadow map
+out vec2 pictureUv;
 out vec4 glow;             // the colour of the glow, and its share of the surface
 flat out vec4 state;       // the opacity, the flash, and two values whose meaning depends on the look
 out float height;          // 0 at the lowest point, 1 at the top
 out float facing;
 
-vec2 OnSheet() {
+vec2 SheetUv() {
     float columns = values.x, rows = values.y, count = columns * rows;
     float frame = values.z > 0.5 ? values.z - 1.0 : floor(fract(seconds * moves.x / count + moves.y) * count);
     vec2 cell = vec2(mod(frame, columns), rows - 1.0 - floor(frame / columns));
@@ -125,25 +128,25 @@ vec2 OnSheet() {
 void main() {
     vec3 point = position;
     vec3 normal = packedNormal.xyz * 2.0 - 1.0;
-    if (look == 1) point += normal * values.z / 255.0 * heights.y * 0.4;
-    place = ToWorld(point);
+    if (look == Bubble) point += normal * values.z / 255.0 * heights.y * 0.4;
+    worldPosition = ToWorld(point);
     normal = ToNormal(normal);
-    facing = Facing(normal, place);
-    paint = Linear(vertexColor.rgb) * Linear(tint.rgb);
-    direct = FromSun(normal);
-    around = FromAround(normal, facing);
-    if (look == 2) {
-        direct = sunColor * 0.6;
-        if (isEven == 0) around += skyColor - mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
+    facing = Facing(normal, worldPosition);
+    baseColor = ToLinear(vertexColor.rgb) * ToLinear(tint.rgb);
+    sunlight = DirectSunlight(normal);
+    ambient = AmbientLight(normal, facing);
+    if (look == Sheet) {
+        sunlight = sunColor * 0.6;
+        if (isEven == 0) ambient += skyColor - mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
     }
-    shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
-    texel = look == 2 ? OnSheet() : look == 0 ? uv * values.zw / 16.0 + moves : uv;
-    glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
+    shadowPosition = toShadow * vec4(worldPosition + normal * shadowPixel * 2.5, 1);
+    pictureUv = look == Sheet ? SheetUv() : look == Solid ? uv * values.zw / 16.0 + moves : uv;
+    glow = vec4(ToLinear(shine.rgb) * 2.0, packedNormal.w);
     state = vec4(tint.a * vertexColor.a, shine.a, values.xy / 255.0);
-    if (look == 1) state.zw = values.xz / 255.0;
-    if (look == 1) state.y = max(state.y, values.y / 255.0);
+    if (look == Bubble) state.zw = values.xz / 255.0;
+    if (look == Bubble) state.y = max(state.y, values.y / 255.0);
     height = (position.y - heights.x) / max(heights.y, 1e-4);
-    gl_Position = toClip * vec4(place, 1);
+    gl_Position = toClip * vec4(worldPosition, 1);
 }
 )";
 
@@ -154,12 +157,12 @@ uniform float shadowSize;  // the size of the shadow map and the used part of it
 uniform float shadowUsed;
 uniform float shadowDarkness;
 
-in vec3 paint;
-in vec3 direct;
-in vec3 around;
-in vec3 place;
-in vec4 shadowPlace;
-in vec2 texel;
+in vec3 baseColor;
+in vec3 sunlight;
+in vec3 ambient;
+in vec3 worldPosition;
+in vec4 shadowPosition;
+in vec2 pictureUv;
 in vec4 glow;
 flat in vec4 state;
 in float height;
@@ -168,8 +171,8 @@ out vec4 result;
 
 // Returns the share of sunlight. The edge of a shadow is softened over 5 by 5 pixels of the shadow map, with nine samples of four pixels each. With
 // low quality, it takes only one sample.
-float Sunshine() {
-    vec3 at = shadowPlace.xyz * 0.5 + 0.5;
+float SunlightShare() {
+    vec3 at = shadowPosition.xyz * 0.5 + 0.5;
     if (at != clamp(at, 0.0, 1.0)) return 1.0;
     if (IsSimplified) return mix(1.0, texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)), shadowDarkness);
     vec2 pixel = at.xy * shadowUsed, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
@@ -187,15 +190,15 @@ float Sunshine() {
 float Noise(vec3 point) { return fract(sin(dot(floor(point), vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
 
 void main() {
-    vec4 surface = vec4(paint, state.x);
+    vec4 surface = vec4(baseColor, state.x);
     if (hasPicture != 0) {
-        vec4 shown = texture(picture, texel);
-        if (look == 2 && shown.a < 0.5) discard;
-        surface.rgb *= pow(shown.rgb / max(shown.a, 1e-3), vec3(2.2));
-        surface.a *= look == 2 ? 1.0 : shown.a;
+        vec4 texel = texture(picture, pictureUv);
+        if (look == Sheet && texel.a < 0.5) discard;
+        surface.rgb *= pow(texel.rgb / max(texel.a, 1e-3), vec3(2.2));
+        surface.a *= look == Sheet ? 1.0 : texel.a;
     }
-    if (look == 1) {
-        if (height > state.z || Noise(place * 6.0) < state.w) discard;
+    if (look == Bubble) {
+        if (height > state.z || Noise(worldPosition * 6.0) < state.w) discard;
         surface.a *= 0.12 + 0.88 * pow(1.0 - facing, 2.0) + 0.5 * smoothstep(state.z - 0.06, state.z, height) * step(state.z, 0.995);
         surface.a *= 1.0 - state.w * 0.7;
     }
@@ -204,13 +207,13 @@ void main() {
         return;
     }
 
-    vec3 light = around + (look == 1 ? vec3(1.2) : direct * Sunshine());
-    vec3 color = Shown(surface.rgb, pow(surface.rgb, vec3(1.0 / 2.2)), light, glow, facing);
-    if (look == 0 && state.z > 0.004) color = Waiting(color, height - (1.0 - state.z));
+    vec3 light = ambient + (look == Bubble ? vec3(1.2) : sunlight * SunlightShare());
+    vec3 color = LitColor(surface.rgb, pow(surface.rgb, vec3(1.0 / 2.2)), light, glow, facing);
+    if (look == Solid && state.z > 0.004) color = DarkenInCooldown(color, height - (1.0 - state.z));
     color = mix(color, vec3(1.0, 0.97, 0.9), state.y * 0.85);
 
-    vec4 shown = Faded(vec4(color, surface.a), Gone(place));
-    result = vec4(shown.rgb * shown.a, shown.a);
+    vec4 faded = ApplyFade(vec4(color, surface.a), FadeAmount(worldPosition));
+    result = vec4(faded.rgb * faded.a, faded.a);
 }
 )";
 
@@ -221,30 +224,30 @@ uniform float shadowDarkness;
 
 out vec4 sunny;
 out vec3 shady;
-out vec4 shadowPlace;      // its w is the height above the edge of the area in cooldown
-out vec3 place;
-out vec2 texel;
+out vec4 shadowPosition;   // its w is the height above the edge of the area in cooldown
+out vec3 worldPosition;
+out vec2 pictureUv;
 
 vec3 Flashing(vec3 color) { return mix(color, vec3(1.0, 0.97, 0.9), shine.a * 0.85); }
 
 void main() {
-    place = ToWorld(position);
-    texel = uv * values.zw / 16.0 + moves;
-    vec3 normal = ToNormal(packedNormal.xyz * 2.0 - 1.0), own = vertexColor.rgb * tint.rgb, paint = Linear(own);
-    float facing = Facing(normal, place);
-    vec3 direct = FromSun(normal), around = FromAround(normal, facing);
-    vec4 glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
-    sunny = vec4(Flashing(Shown(paint, own, around + direct, glow, facing)), tint.a * vertexColor.a);
-    shady = Flashing(Shown(paint, own, around + direct * (1.0 - shadowDarkness), glow, facing));
+    worldPosition = ToWorld(position);
+    pictureUv = uv * values.zw / 16.0 + moves;
+    vec3 normal = ToNormal(packedNormal.xyz * 2.0 - 1.0), screenColor = vertexColor.rgb * tint.rgb, baseColor = ToLinear(screenColor);
+    float facing = Facing(normal, worldPosition);
+    vec3 sunlight = DirectSunlight(normal), ambient = AmbientLight(normal, facing);
+    vec4 glow = vec4(ToLinear(shine.rgb) * 2.0, packedNormal.w);
+    sunny = vec4(Flashing(LitColor(baseColor, screenColor, ambient + sunlight, glow, facing)), tint.a * vertexColor.a);
+    shady = Flashing(LitColor(baseColor, screenColor, ambient + sunlight * (1.0 - shadowDarkness), glow, facing));
     if (!HasPicture) {
-        float gone = Gone(place);
-        sunny = Faded(sunny, gone);
-        shady = Faded(vec4(shady, 1), gone).rgb;
+        float fadeAmount = FadeAmount(worldPosition);
+        sunny = ApplyFade(sunny, fadeAmount);
+        shady = ApplyFade(vec4(shady, 1), fadeAmount).rgb;
     }
-    shadowPlace.xyz = (toShadow * vec4(place + normal * shadowPixel * 2.5, 1)).xyz * 0.5 + 0.5;
-    float waits = values.x / 255.0;
-    shadowPlace.w = waits > 0.004 ? (position.y - heights.x) / max(heights.y, 1e-4) - (1.0 - waits) : -1.0;
-    gl_Position = toClip * vec4(place, 1);
+    shadowPosition.xyz = (toShadow * vec4(worldPosition + normal * shadowPixel * 2.5, 1)).xyz * 0.5 + 0.5;
+    float cooldown = values.x / 255.0;
+    shadowPosition.w = cooldown > 0.004 ? (position.y - heights.x) / max(heights.y, 1e-4) - (1.0 - cooldown) : -1.0;
+    gl_Position = toClip * vec4(worldPosition, 1);
 }
 )";
 
@@ -255,18 +258,18 @@ uniform float shadowSize;
 uniform float shadowUsed;
 in vec4 sunny;
 in vec3 shady;
-in vec4 shadowPlace;
-in vec3 place;
-in vec2 texel;
+in vec4 shadowPosition;
+in vec3 worldPosition;
+in vec2 pictureUv;
 out vec4 result;
 
 void main() {
-    vec3 at = clamp(shadowPlace.xyz, 0.0, 1.0);
-    float sun = at == shadowPlace.xyz ? texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)) : 1.0;
-    vec4 color = vec4(Waiting(mix(shady, sunny.rgb, sun), shadowPlace.w), sunny.a);
+    vec3 at = clamp(shadowPosition.xyz, 0.0, 1.0);
+    float sun = at == shadowPosition.xyz ? texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)) : 1.0;
+    vec4 color = vec4(DarkenInCooldown(mix(shady, sunny.rgb, sun), shadowPosition.w), sunny.a);
     if (HasPicture) {
-        vec4 shown = texture(picture, texel);
-        color = Faded(color * vec4(shown.rgb / max(shown.a, 1e-3), shown.a), Gone(place));
+        vec4 texel = texture(picture, pictureUv);
+        color = ApplyFade(color * vec4(texel.rgb / max(texel.a, 1e-3), texel.a), FadeAmount(worldPosition));
     }
     result = vec4(color.rgb * color.a, color.a);
 }

@@ -36,18 +36,19 @@ uniform vec4 fade;
 uniform float fadeWidth;
 out vec2 corner;           // from -1 to 1
 out vec4 color;
-out float light;
-out float heart;
+out float light;           // how much the particle glows
+out float heart;           // 1: the middle of a glowing particle is white
 
-float Stays(vec3 place) {
+// Returns 1 near the centre of the world, and 0 where it has faded out.
+float VisibleShare(vec3 worldPosition) {
     if (fade.z <= 0.0) return 1.0;
-    vec2 away = abs(place.xz - fade.xy) / fade.zw;
-    return 1.0 - smoothstep(1.0 - fadeWidth, 1.0, length(away * away));
+    vec2 offset = abs(worldPosition.xz - fade.xy) / fade.zw;
+    return 1.0 - smoothstep(1.0 - fadeWidth, 1.0, length(offset * offset));
 }
 )";
 
 constexpr const char* SparkShader = R"(
-layout(location = 0) in vec4 placeAndSize;
+layout(location = 0) in vec4 positionAndSize;
 layout(location = 1) in vec4 alongAndAngle;
 layout(location = 2) in vec4 sparkColor;
 layout(location = 3) in vec2 shine;
@@ -56,19 +57,19 @@ uniform vec3 up;
 
 void main() {
     corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
-    vec3 place = placeAndSize.xyz, along = alongAndAngle.xyz;
-    float radius = placeAndSize.w * 0.5, turn = radians(alongAndAngle.w);
-    vec3 x = (right * cos(turn) + up * sin(turn)) * radius, y = (up * cos(turn) - right * sin(turn)) * radius;
+    vec3 worldPosition = positionAndSize.xyz, along = alongAndAngle.xyz;
+    float radius = positionAndSize.w * 0.5, angle = radians(alongAndAngle.w);
+    vec3 x = (right * cos(angle) + up * sin(angle)) * radius, y = (up * cos(angle) - right * sin(angle)) * radius;
     float length2 = dot(along, along);
     if (length2 > 0.0) {
-        vec3 side = cross(along, eye - place);
+        vec3 side = cross(along, eye - worldPosition);
         x = side / max(length(side), 1e-6) * radius;
         y = along * (1.0 + radius * inversesqrt(length2));
     }
-    color = sparkColor * vec4(1, 1, 1, Stays(place));
+    color = sparkColor * vec4(1, 1, 1, VisibleShare(worldPosition));
     light = shine.x;
     heart = 1.0 - step(0.5, shine.y);
-    gl_Position = toClip * vec4(place + x * corner.x + y * corner.y, 1);
+    gl_Position = toClip * vec4(worldPosition + x * corner.x + y * corner.y, 1);
 }
 )";
 
@@ -84,11 +85,11 @@ layout(location = 6) in float shine;
 void main() {
     bool isEnd = (gl_VertexID >> 1) == 1;
     corner = vec2(float(gl_VertexID & 1) * 2.0 - 1.0, 0);
-    vec3 place = isEnd ? to + toSide * corner.x : from + fromSide * corner.x;
-    color = (isEnd ? toColor : fromColor) * vec4(1, 1, 1, Stays(place));
+    vec3 worldPosition = isEnd ? to + toSide * corner.x : from + fromSide * corner.x;
+    color = (isEnd ? toColor : fromColor) * vec4(1, 1, 1, VisibleShare(worldPosition));
     light = shine;
     heart = 1.0;
-    gl_Position = toClip * vec4(place, 1);
+    gl_Position = toClip * vec4(worldPosition, 1);
 }
 )";
 
@@ -104,8 +105,8 @@ out vec4 result;
 
 void main() {
     if (hasPicture != 0) {
-        vec4 shown = texture(picture, corner * 0.5 + 0.5);
-        result = shown * vec4(color.rgb, 1) * color.a;
+        vec4 texel = texture(picture, corner * 0.5 + 0.5);
+        result = texel * vec4(color.rgb, 1) * color.a;
     } else {
         float inside = max(1.0 - length(corner), 0.0);
         float solid = mix(smoothstep(0.0, mix(1.0, 0.35, color.a), inside), inside * inside, light) * color.a;

@@ -50,9 +50,8 @@ private:
 // Copies a finished picture to the view's part of its target.
 void Show(const Gpu::Texture& picture, const View& view) {
     static Gpu::Program program(
-        "a finished picture",
-        "out vec2 place; void main() { place = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
-        "uniform sampler2D picture; in vec2 place; out vec4 color; void main() { color = texture(picture, place); }");
+        "a finished picture", "out vec2 uv; void main() { uv = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(uv * 2.0 - 1.0, 0, 1); }",
+        "uniform sampler2D picture; in vec2 uv; out vec4 color; void main() { color = texture(picture, uv); }");
     static Gpu::VertexArray noVertices;
     view.Begin();
     noVertices.Bind();
