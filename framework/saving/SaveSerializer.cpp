@@ -118,7 +118,7 @@ Engine::JsonSerializer& SaveSerializer::Global() {
         global->settings.unknownMembers = Unknown();
         definitions = Data::GlobalData::Instance();
     }
-    // Set at each call, since SavingOptions may be created after the first save was read
+    // Set at each call, since SavingOptions may be created after the first save was read.
     global->settings.failOnUnknownMembers = WarnAboutMissingMember;
     return *global;
 }

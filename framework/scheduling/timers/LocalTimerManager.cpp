@@ -36,7 +36,7 @@ Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
 
 // Notifies listeners at the end of the frame, because the storage is still reading the save when it calls this function.
 void LocalTimerManager::OnTimersReplaced() {
-    // Makes the next update act as if the clock had been set back, because the new timers may come from another device
+    // Makes the next update act as if the clock had been set back, because the new timers may come from another device.
     _lastUpdate = TimeSpan::max();
     Core::AGame::AddEOFCallback({this, &LocalTimerManager::NotifyReplaced});
 }
