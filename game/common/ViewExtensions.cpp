@@ -17,22 +17,22 @@ void ViewExtensions::OnCreate() {
 }
 
 void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone) {
-    auto demand = std::ranges::find(_requiredCurrencies, source.Id(), &Requirement::Source);
-    if (demand == _requiredCurrencies.end()) demand = _requiredCurrencies.insert(demand, {source.Id()});
-    demand->Currencies.insert(demand->Currencies.end(), currencies.begin(), currencies.end());
-    demand->IsAlone |= alone;
+    auto requirement = std::ranges::find(_requiredCurrencies, source.Id(), &Requirement::Source);
+    if (requirement == _requiredCurrencies.end()) requirement = _requiredCurrencies.insert(requirement, {source.Id()});
+    requirement->Currencies.insert(requirement->Currencies.end(), currencies.begin(), currencies.end());
+    requirement->IsAlone |= alone;
     RefreshOverlay();
 }
 
 void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source) {
-    if (std::erase_if(_requiredCurrencies, [&](const Requirement& demand) { return demand.Source == source.Id(); })) RefreshOverlay();
+    if (std::erase_if(_requiredCurrencies, [&](const Requirement& requirement) { return requirement.Source == source.Id(); })) RefreshOverlay();
 }
 
 ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
     Currencies currencies;
-    for (const Requirement& demand : _requiredCurrencies) {
-        if (demand.IsAlone) currencies.clear();
-        for (Currency* currency : demand.Currencies) {
+    for (const Requirement& requirement : _requiredCurrencies) {
+        if (requirement.IsAlone) currencies.clear();
+        for (Currency* currency : requirement.Currencies) {
             if (currency && !Engine::Holds(currencies, currency)) currencies.push_back(currency);
         }
     }

@@ -17,9 +17,9 @@ namespace {
 using Form = SolidPart::Form;
 using Profile = std::vector<Vector2>;
 
-constexpr int MostSides = 64;
+constexpr int MaxSides = 64;
 int SidesOf(const SolidPart& part) {
-    if (part.sides >= 3) return std::min(part.sides, MostSides);
+    if (part.sides >= 3) return std::min(part.sides, MaxSides);
     switch (part.form) {
         case Form::Box: return 4;
         case Form::Prism: return 6;
@@ -65,7 +65,7 @@ bool CutsCorners(int sides, float bevel) { return bevel > 0 && sides <= 8; }
 
 // Adds a ring of points around the centre. The bevel cuts off its corners.
 void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, int sides, float bevel) {
-    std::array<Vector2, MostSides> corners;
+    std::array<Vector2, MaxSides> corners;
     float step = glm::two_pi<float>() / static_cast<float>(sides), reach = 1 / std::cos(step / 2);
     for (int i = 0; i < sides; ++i) {
         float angle = (static_cast<float>(i) - 0.5f) * step;
