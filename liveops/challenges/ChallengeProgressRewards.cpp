@@ -54,7 +54,8 @@ AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRew
 }
 
 void AChallengeProgressRewardsModule::SetDisplayLimit(int limit) {
-    if (std::exchange(_displayLimit, std::max(limit, 1)) != _displayLimit) _rewards.reset();
+    int previous = std::exchange(_displayLimit, std::max(limit, 1));
+    if (_displayLimit != previous) _rewards.reset();
 }
 
 int AChallengeProgressRewardsModule::MaxProgress() const {

@@ -143,7 +143,8 @@ std::vector<MeshRenderer*> regroupedRenderers;
 
 // Updates the look of the bodies whose values have changed. If the texture, shader or light is different, moves them to another group.
 void UpdateLooks() {
-    if (std::exchange(seenChange, ShaderValues::LastChange()) == seenChange) return;
+    std::uint64_t previousChange = std::exchange(seenChange, ShaderValues::LastChange());
+    if (seenChange == previousChange) return;
     regroupedRenderers.clear();
     for (Group& group : groups) {
         for (std::size_t i = 0; i < group.bodies.size(); ++i) {

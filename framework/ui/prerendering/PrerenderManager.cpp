@@ -162,8 +162,8 @@ void PrerenderManager::OnDestroy() {
 // Renders at least one sprite per frame. Renders further ones if the slowest one so far would still fit into the time budget.
 void PrerenderManager::OnFrame() {
     if (!Engine::HasViewers) return;
-    if (std::exchange(_gpuGeneration, Engine::Gpu::Device::Generation()) != _gpuGeneration)
-        ClearAll();  // textures are lost together with their graphics context
+    auto previousGeneration = std::exchange(_gpuGeneration, Engine::Gpu::Device::Generation());
+    if (_gpuGeneration != previousGeneration) ClearAll();  // textures are lost together with their graphics context
     for (const auto& sprite : std::exchange(RequestedSprites(), {})) {
         if (!sprite) continue;
         Request& request = _queue.emplace_back(sprite);
