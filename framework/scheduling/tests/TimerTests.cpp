@@ -491,6 +491,17 @@ TEST_F(TimerServiceTest, EveryListenerIsNotifiedIfAnotherOneBeginsAtMidnight) {
     EXPECT_EQ(days, 1);
 }
 
+TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheSavesAreDeleted) {
+    int days = 0;
+    MidnightTimer midnight(DateTimeKind::Local, Engine::Action<>([&] { ++days; }));
+    Saving::SavingManager::Instance().DeleteSaves();
+    Frames(20);
+    EXPECT_EQ(days, 0);
+    Pass(24h);
+    Frames(20);
+    EXPECT_EQ(days, 1);
+}
+
 TEST_F(TimerServiceTest, AMomentTimerContinuesIfItsCallbackThrows) {
     int passed = 0;
     std::unique_ptr<MomentTimer> timer;

@@ -28,7 +28,9 @@ void MomentTimer::StartForNextMoment() {
 void MomentTimer::OnTimerState(TimerState state) {
     // Another instance with the same ID may restart the timer before it has expired.
     bool isMissed = state == TimerState::Running && _moment && *_moment <= TimerUtils::Now();
-    if (state == TimerState::Expired || isMissed) HandlePassedMoment(this);
+    // If the saves are deleted, the timer ends before its moment and must start again.
+    bool isDeleted = state == TimerState::NotRunning && _moment && *_moment > TimerUtils::Now();
+    if (state == TimerState::Expired || isMissed || isDeleted) HandlePassedMoment(this);
 }
 
 // Waits until the end of the frame, so that other listeners of the timer see it expired first.
