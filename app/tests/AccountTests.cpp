@@ -1130,6 +1130,8 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     Backend().Trouble = {.FailWith = BackendError::NoConnection};
     Earn(500);  // unsent progress must not cause a question, because the player can't sign in to keep it
     LookAway();
+    std::filesystem::path bugReport = tablet / "reports/bugReports/waiting/payload_json";
+    WriteFile(bugReport, "It contains the player's address");
     SwitchTo(phone);
     BeginToPlay();
     OpenAccount();
@@ -1146,6 +1148,7 @@ TEST_F(SignedOutDevice, ReportsThatTheAccountWasDeletedOnAnotherDevice) {
     BeginToPlay();
     EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
     EXPECT_LT(Coins(), 1000);
+    EXPECT_FALSE(std::filesystem::exists(bugReport));
 }
 
 TEST_F(Accounts, SwitchesOnANewDeviceEvenIfItsEmptySaveIsRefused) {

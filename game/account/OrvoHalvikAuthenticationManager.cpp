@@ -142,9 +142,10 @@ Task<bool> OrvoHalvikAuthenticationManager::MayLoseUnsentProgress(Orvo::View::Co
     co_return isConfirmed && *isConfirmed;
 }
 
-// Deletes the save and the session, so that the next sign-in creates a new player.
+// Deletes the save, the session and waiting bug reports, so that the next sign-in creates a new player.
 void OrvoHalvikAuthenticationManager::StartOver() {
     AuthenticationManager::HandleSignInToNewAccount();
+    Orvo::Utils::Discord::DiscordWebhookChannel::DeleteStoredMessages();  // they contain the player's mail address
     DeleteSaves();
     SetSaveOwner("");
     Client().SignOut(true);
