@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/tests/WindowTest.h"
@@ -59,8 +60,9 @@ protected:
               {"name": "Click", "active": false, "components": ["RectTransform", "Image", "TutorialPointerEventListener"]},
               {"name": "Drag", "active": false, "components": ["RectTransform", "Image", "TutorialDragHelper"]},
               {"name": "Hand", "components": ["RectTransform", {"$type": "CanvasGroup", "blocksRaycasts": false},
-                {"$type": "TutorialHand", "tutorialController": "#Guide", "canvasGroup": "#Guide/Hand", "hand": "#Guide/Hand/Finger", "bubble": "#Guide/Bubble"}],
-                "children": [{"name": "Finger", "components": ["RectTransform"]}]}]})");
+                {"$type": "TutorialHand", "tutorialController": "#Guide", "canvasGroup": "#Guide/Hand", "hand": "#Guide/Hand/Finger", "bubble": "#Guide/Bubble",
+                  "touchCircle": "#Guide/Hand/Circle", "swipeTimes": {"release": 0, "disappear": 0}}],
+                "children": [{"name": "Finger", "components": ["RectTransform"]}, {"name": "Circle", "components": ["RectTransform", "CanvasGroup"]}]}]})");
         content.Write("templates/tutorials.json", R"({"components": [{"$type": "TutorialsManager", "tutorialPrefab": "templates/guide"}]})");
         content.Write("data/buy.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Buy"})");
         tutorials = Engine::Instantiate(Engine::Assets::GetTemplate("templates/tutorials")).GetComponent<TutorialsManager>();
@@ -216,6 +218,16 @@ TEST_F(TutorialTest, SkippedStepDoesNotAffectLaterSteps) {
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 0);
     Play(0.7);
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 1);
+}
+
+TEST_F(TutorialTest, HandPressesEvenIfItReleasesAtOnce) {
+    tutorials->TryStartTutorial(&List(
+        "swipe", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'blockRaycasts': false, 'handTarget': 'data/buy', 'handGesture': 'Swipe'}"));
+    Play(1.5);
+    auto& circle = *tutorials->TutorialInstance()->GetObject().FindChild("Hand")->FindChild("Circle")->GetComponent<Engine::CanvasGroup>();
+    EXPECT_EQ(circle.Alpha(), 1);
+    Play(1.2);
+    EXPECT_EQ(circle.Alpha(), 0) << "It has released the screen";
 }
 
 TEST_F(TutorialTest, ListChainedToItselfEnds) {

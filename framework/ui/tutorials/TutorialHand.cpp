@@ -185,7 +185,7 @@ class Phases {
 public:
     Phases(float time, float loop) : _time(loop > 0 ? std::fmod(time, loop) : 0) {}
     float Next(float duration) {
-        float part = duration > 0 ? glm::smoothstep(0.f, duration, _time) : 1;
+        float part = duration > 0 ? glm::smoothstep(0.f, duration, _time) : glm::step(0.f, _time);
         _time -= duration;
         return part;
     }
