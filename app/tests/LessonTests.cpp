@@ -273,7 +273,7 @@ TEST_F(Lessons, EndHintsAtHomeWhenTheMoneyIsGone) {
         Play(1);
         EXPECT_TRUE(Tutorials().IsTutorialActive()) << lesson;
         Pocket("coins").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-        Play(0.2);
+        Play(0.3);
         EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson;
     }
 }

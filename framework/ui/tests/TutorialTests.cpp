@@ -32,10 +32,13 @@ public:
 };
 const Engine::Described<Note> describedNote;
 
+int checks;  // the number of evaluated conditions
+
 class Is : public Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<Is>& type) { type.Field<&Is::word>(); }
     bool Evaluate() const override {
+        ++checks;
         if (word == "broken") throw std::runtime_error("on purpose");
         return did.find(word) != std::string::npos;
     }
@@ -149,6 +152,19 @@ TEST_F(TutorialTest, EndsIfAStepFailsOrItsTargetDisappears) {
     EXPECT_FALSE(tutorials->IsTutorialActive()) << "The target of the step has disappeared";
 }
 
+// Conditions may search all objects, which is too slow for each frame.
+TEST_F(TutorialTest, ChecksItsStartConditionsAFewTimesPerSecond) {
+    did = "poor ";
+    tutorials->TryStartTutorial(&List("gift", "{}", ", 'startConditions': [{'$type': 'Is', 'word': 'poor'}], 'endsWithStartConditions': true"));
+    checks = 0;
+    Play(1);
+    EXPECT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_LE(checks, 6);
+    did = "rich ";
+    Play(0.3);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+}
+
 TEST_F(TutorialTest, ForwardsTheRequestedTouchToItsTarget) {
     for (std::string gesture : {"Click", "Up", "Down"}) {
         did = "";
@@ -204,6 +220,16 @@ TEST_F(TutorialTest, HandShowsWhereToDrag) {
     EXPECT_FALSE(tutorials->IsTutorialActive());
 }
 
+TEST_F(TutorialTest, HandPressesEvenIfItReleasesAtOnce) {
+    tutorials->TryStartTutorial(&List(
+        "swipe", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'blockRaycasts': false, 'handTarget': 'data/buy', 'handGesture': 'Swipe'}"));
+    Play(1.5);
+    auto& circle = *tutorials->TutorialInstance()->GetObject().FindChild("Hand")->FindChild("Circle")->GetComponent<Engine::CanvasGroup>();
+    EXPECT_EQ(circle.Alpha(), 1);
+    Play(1.2);
+    EXPECT_EQ(circle.Alpha(), 0) << "It has released the screen";
+}
+
 TEST_F(TutorialTest, SkippedStepDoesNotAffectLaterSteps) {
     List("next", "{'stepType': 'WaitForSeconds', 'secondsToWait': 1}, {}");
     auto& first = List("first",
@@ -218,16 +244,6 @@ TEST_F(TutorialTest, SkippedStepDoesNotAffectLaterSteps) {
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 0);
     Play(0.7);
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 1);
-}
-
-TEST_F(TutorialTest, HandPressesEvenIfItReleasesAtOnce) {
-    tutorials->TryStartTutorial(&List(
-        "swipe", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'blockRaycasts': false, 'handTarget': 'data/buy', 'handGesture': 'Swipe'}"));
-    Play(1.5);
-    auto& circle = *tutorials->TutorialInstance()->GetObject().FindChild("Hand")->FindChild("Circle")->GetComponent<Engine::CanvasGroup>();
-    EXPECT_EQ(circle.Alpha(), 1);
-    Play(1.2);
-    EXPECT_EQ(circle.Alpha(), 0) << "It has released the screen";
 }
 
 TEST_F(TutorialTest, ListChainedToItselfEnds) {

@@ -23,6 +23,7 @@ using Core::AGame;
 using Engine::StageObject;
 
 static constexpr double PauseBetweenSteps = 0.2;
+static constexpr double PauseBetweenChecks = 0.2;  // conditions may search all objects, which is too slow for each frame
 static constexpr double MissingTargetTimeout = 1;
 static constexpr double BlockedScreenTimeout = 20;
 static constexpr int MaxEmptyListsInARow = 8;
@@ -203,8 +204,11 @@ Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) 
 void TutorialController::OnFrame() {
     HideWhileCovered();
     if (_isOver || IsCurrentStepFinished() || !CurrentStep()) return;
-    if (!StillApplies()) return InvokeStepFinish();
     double now = Engine::Time::UnscaledNow();
+    if (now >= _nextCheck) {
+        _nextCheck = now + PauseBetweenChecks;
+        if (!StillApplies()) return InvokeStepFinish();
+    }
     // Stops blocking touches after a while, because a wait that never ends must not lock the player out.
     if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + BlockedScreenTimeout) SetBlocksRaycasts(false);
     if (!_target.WasSet()) return;

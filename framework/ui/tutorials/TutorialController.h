@@ -96,6 +96,7 @@ private:
     Engine::Ref<TutorialStepList> _stepList;
     TutorialStep::Conditions _conditionsToContinue;
     Engine::Action<> _onFinished;
+    double _nextCheck = 0;  // the time of the next check of these conditions
     double _startTime = 0;
     int _currentStepIndex = 0;
     StepState _stepState = StepState::Waiting;
