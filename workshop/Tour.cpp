@@ -191,14 +191,15 @@ Engine::Task<> Tour::OpenScreen(Tour& self, std::string location, Orvo::View::Sc
         self.ReportProblem(fmt::format("{} can't be shown", location));
 }
 
-// Starts a tutorial without its start conditions, as for a player who hasn't seen any tutorial. Its first step shows and grants the same.
+// Starts a tutorial without its start conditions, as for a player who hasn't seen any tutorial. Its steps show and grant the same. When it ends, all
+// tutorials are completed again, so that no other one starts automatically.
 Engine::Task<> Tour::BeginLesson(Tour& self, std::string location, Orvo::Tutorials::ATutorialStepList& lesson) {
     co_await CloseAutomaticWindows();
     auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    tutorials.CancelCurrentTutorial();
     tutorials.SetAllTutorialFlagsCompleted(false);
-    bool begins = tutorials.TryStartTutorial(&lesson, {}, true);
-    if (begins) co_await Engine::UnscaledSeconds(1);
-    tutorials.SetAllTutorialFlagsCompleted(true);
+    tutorials.TryStartTutorial(&lesson, Engine::Action<>([&tutorials] { tutorials.SetAllTutorialFlagsCompleted(true); }), true);
+    co_await Engine::UnscaledSeconds(1);
     if (!tutorials.IsTutorialActive())
         self.ReportProblem(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", location, location));
 }
@@ -235,6 +236,8 @@ Engine::Task<> Tour::Walk(Tour& self) {
         bool isLast = ++count == std::ssize(self._places);
         if (!self._picture.empty()) co_await TakePicture(self._picture, isLast ? 0 : count);
     }
+    // Completes all tutorials in the save, too.
+    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->CancelCurrentTutorial();
     Engine::Application::Quit(self._status);
 }
 

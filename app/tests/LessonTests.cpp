@@ -18,6 +18,7 @@
 #include "game/meta/tutorials/GameReferences.h"
 #include "game/meta/world/WorldProgressSaveData.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
+#include "workshop/Tour.h"
 
 namespace {
 
@@ -276,6 +277,24 @@ TEST_F(Lessons, EndHintsAtHomeWhenTheMoneyIsGone) {
         Play(0.3);
         EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson;
     }
+}
+
+// Tours complete all tutorials, which must not end the lesson that a designer wants to see.
+TEST_F(Lessons, StayVisibleInATour) {
+    accepted = LogLevel::Warning;  // the tour reports elements below the hand
+    Options options;
+    options.scene = "Home";
+    options.save = device;
+    options.tour = {"data/tutorials/towers", "data/tutorials/equipment"};
+    Tour tour(options);
+    tour.Start();
+    std::map<std::string, int> frames;
+    for (; !application->HasQuit(); Play(frame)) {
+        if (auto* lesson = Tutorials().CurrentTutorialStepList()) ++frames[lesson->AnalyticsID()];
+    }
+    for (const char* lesson : {"towers", "equipment"}) EXPECT_GT(frames[lesson] * frame, 2) << lesson;
+    Start();
+    EXPECT_FALSE(Tutorials().HasAnyUncompletedTutorials()) << "Whoever continues with this save would see them all";
 }
 
 // Interrupts all lessons of the content at each of their steps. A lesson that the player hasn't followed must start again later, and its gifts must
