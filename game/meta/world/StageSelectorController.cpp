@@ -1,13 +1,9 @@
 #include "game/meta/world/StageSelectorController.h"
 
-#include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/events/EventAggregator.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/common/Messages.h"
@@ -364,109 +360,4 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
 }
 
-static StageSelectorController* FindSelector() {
-    for (const auto& scene : Engine::Scene::All()) {
-        if (auto* selector = scene->FindComponent<StageSelectorController>()) return selector;
-    }
-    return nullptr;
-}
-
-// After a victory, scrolls to the stage that the victory has unlocked.
-class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
-public:
-    static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type) {
-        type.Base<AQueueableTask>();
-        type.Field<&AutoScrollToNewStageTask::_delayBeforeScroll>().AtLeast(0);
-    }
-    bool WaitsForOtherWindows() const override { return true; }
-    Engine::Task<> Execute(std::stop_token) override {
-        auto* levels = AGame::Service<LevelManager>();
-        auto* world = AGame::Service<WorldManager>();
-        if (!levels || !world) co_return;
-        bool isNew = std::exchange(levels->PreviousLevelUnlockedNewStage, false) && levels->PreviousLevelResult == Level::RunResultType::Win;
-        Engine::Ref<StageSelectorController> selector = FindSelector();
-        if (!isNew || !selector || !selector->ScrollView()) co_return;
-        int nextIndex = levels->PreviousLevelStageIndex + 1;
-        if (_delayBeforeScroll > 0) co_await Engine::UnscaledSeconds(_delayBeforeScroll);
-        bool isListed = world->IsStageDiffModeUnlocked(world->CurrentStageDiffMode(), nextIndex);  // false if the player has changed the mode since
-        if (!selector || !isListed || selector->IsOnVisit() || selector->ScrollView()->CurrentCellIndex() >= nextIndex) co_return;
-        co_await selector->ScrollView()->ScrollToIndex(nextIndex).Ended();
-        world->SetCurrentStage(world->GetStageInstance(nextIndex));
-    }
-
-private:
-    float _delayBeforeScroll = 0.3f;
-};
-
-// Shows the arrival of new star chests in the main menu, even if the player has visited another screen first.
-class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
-public:
-    bool WaitsForOtherWindows() const override { return true; }
-    Engine::Task<> Execute(std::stop_token cancellation) override {
-        if (StageSelectorController* selector = FindSelector()) co_await selector->TryPlayChestArrivalAnimations(cancellation);
-    }
-};
-
-// A button beside the carousel that scrolls to the first unclaimed star chest on its side.
-class UnclaimedStarChestNotificationController : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {
-        using Self = UnclaimedStarChestNotificationController;
-        type.Field<&Self::_stageScroller>().FormerName("worldScroller");
-        type.Fields<&Self::_toggleActive, &Self::_chestVisual, &Self::_mode>();
-        type.Field<&Self::_scrollShortcutButton>().FormerName("button");
-    }
-
-protected:
-    void OnCreate() override {
-        if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
-        if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
-        // Also refreshes after a change of mode, because StageSelectorController then selects another stage.
-        if (auto* world = AGame::Service<WorldManager>())
-            world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
-        AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::Refresh});
-        Refresh();
-    }
-
-private:
-    struct Unclaimed {
-        Level::StageModeWrapper* Stage = nullptr;
-        int Star = 0;
-    };
-    Unclaimed FindFirstUnclaimedReward() const {
-        auto* world = AGame::Service<WorldManager>();
-        if (!world || !_stageScroller) return {};
-        auto stages = world->UnlockedStageInstances();
-        int current = _stageScroller->CurrentCellIndex(), last = std::min(static_cast<int>(stages.size()) - 1, world->HighestStageIndexCompleted());
-        bool isBefore = _mode == UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
-        for (int i = isBefore ? 0 : current + 1; i <= (isBefore ? std::min(current - 1, last) : last); ++i) {
-            for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) {
-                Level::StageModeWrapper& stage = stages[i]->GetModeInstance(mode);
-                for (int star = 0; star < stage.GetTotalStarCount(); ++star) {
-                    if (stage.IsStarRewardClaimable(star)) return {&stage, star};
-                }
-            }
-        }
-        return {};
-    }
-    void Refresh() {
-        Unclaimed unclaimed = FindFirstUnclaimedReward();
-        if (_toggleActive) _toggleActive->SetState(unclaimed.Stage);
-        const auto* chest = unclaimed.Stage ? unclaimed.Stage->GetStars()[unclaimed.Star].ChestDefinition.Get() : nullptr;
-        if (chest) _chestVisual.ApplyPresets(&chest->VisualPreset());
-    }
-    void OnClicked() {
-        Unclaimed unclaimed = FindFirstUnclaimedReward();
-        auto* selector = _stageScroller ? _stageScroller->GetObject().GetComponent<StageSelectorController>() : nullptr;
-        if (unclaimed.Stage && selector) selector->VisitChests(*unclaimed.Stage);
-    }
-
-    Engine::Ref<StageSelectorScrollView> _stageScroller;
-    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
-    Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
-    UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
-    Engine::Ref<Engine::Button> _scrollShortcutButton;
-};
-
-static const Engine::Described<StarChestArrivalTask> described;
 }  // namespace Entities::WorldProgress

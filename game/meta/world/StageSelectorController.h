@@ -94,6 +94,4 @@ private:
     Engine::Task<> _endOfVisit;
 };
 
-enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
-
 }  // namespace Entities::WorldProgress
