@@ -1,6 +1,5 @@
 #include "services/purchasing/DevicePurchases.h"
 
-#include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -17,16 +16,13 @@ DevicePurchases::Saved& DevicePurchases::Data() const {
     return _file->Data();
 }
 
-void DevicePurchases::Save() {
-    Engine::Guarded("Saving the purchases of this device", [this] { _file->Save(); });
-}
 void DevicePurchases::SaveSoon() { Core::AGame::AddEOFCallback({this, &DevicePurchases::Save}); }
 
 void DevicePurchases::Begin(const std::string& productId, const std::string& store) {
     if (Saving::AJsonDocDataStorage::WritesNothing) throw std::runtime_error("Nothing is saved until the game restarts");
     Data().Open[productId] = store;
     Data().Listed.insert({.Store = store});  // without a product, so that the store counts as used
-    _file->Save();
+    Save();
 }
 
 void DevicePurchases::End(const std::string& productId) {

@@ -50,6 +50,9 @@ public:
     bool IsListed(const std::string& productId, const std::string& store = "") const;
     void SetListed(const OwnedProduct& product, bool isListed);
 
+    // Writes all changes to the disk. Throws if that isn't possible.
+    void Save() { Data().Save(); }
+
 private:
     struct Saved : Saving::ASaveObject {
         static void Describe(Engine::TypeBuilder<Saved>& type);
@@ -60,7 +63,6 @@ private:
     };
     Saved& Data() const;
     void SaveSoon();
-    void Save();
 
     mutable std::unique_ptr<Saving::JsonDocDataStorage<Saved>> _file;  // opened when it is first needed
 };

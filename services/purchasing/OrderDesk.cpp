@@ -169,8 +169,7 @@ void OrderDesk::Track(const StoreProduct& product) {
     }
 }
 
-// Returns whether everything is written to the disk. The purchased products may be in any file, and the file with the order's record is
-// written last.
+// Returns whether everything is written to the disk: first the products, which may be in any file, then the order's record, then that of the device.
 bool OrderDesk::TrySave() {
     return !Saving::AJsonDocDataStorage::WritesNothing && Engine::Guarded("Saving a purchase", [this] {
         Saving::DataContainerStorage& historyFile = _history->ContainerDefinition()->Storage();
@@ -178,6 +177,7 @@ bool OrderDesk::TrySave() {
             if (storage != &historyFile) storage->SaveChanges();
         }
         historyFile.SaveChanges();
+        _device.Save();
     });
 }
 

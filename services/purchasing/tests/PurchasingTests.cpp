@@ -29,6 +29,7 @@ public:
         co_return orders;
     }
     Engine::Task<> Confirm(StoreOrder order) override {
+        if (beforeConfirm) beforeConfirm();
         co_await Engine::While([this] { return confirmsSlowly; });
         co_await LocalStore::Confirm(std::move(order));
     }
@@ -36,6 +37,7 @@ public:
     std::string account;
     bool isSlow = false, confirmsSlowly = false, listsOnlyExpired = false;
     std::chrono::days clockError{0};
+    std::function<void()> beforeConfirm;
 };
 const Engine::Described<SlowStore> slowStore;
 
@@ -87,6 +89,25 @@ TEST_F(Purchases, AnOrderFromBeforeARestartIsHandledOnce) {
     Engine::Log::RemoveListener(log);
     EXPECT_EQ(GemsBought(), 1);
     EXPECT_EQ(warnings, 0);
+}
+
+// The game restarts when the store confirms the order, before the frame ends.
+TEST_F(Purchases, AGrantedProductCanBeBoughtAgainAfterARestart) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "SlowStore", "catalog": "data/store"},
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    Open();
+    auto device = Saving::AJsonDocDataStorage::GetFilePath("purchases", "device");
+    auto whenConfirmed = Saving::AJsonDocDataStorage::GetFilePath("purchases", "copy");
+    Engine::As<SlowStore>(store)->beforeConfirm = [&] { std::filesystem::copy_file(device, whenConfirmed); };
+    Buy("gems");
+    application.reset();
+    std::filesystem::rename(whenConfirmed, device);
+    Restart();
+    Open();
+    EXPECT_FALSE(manager->MayBePaid("gems"));
+    Buy("gems");
+    EXPECT_EQ(GemsBought(), 2);
 }
 
 TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
