@@ -81,8 +81,9 @@ Engine::Task<> IAPManager::RunPurchase(PurchaseRequest request, int attempt) {
     } catch (const std::exception& error) {
         problem = PurchaseError(PurchaseFailureReason::Unknown, error.what(), true);
     }
-    bool isCancelled = problem->Reason == PurchaseFailureReason::UserCancelled && _ongoing.IsOpen(id, attempt);
-    if (isCancelled) attempt = _ongoing.Begin(id);  // ends AwaitAnswer, because the player doesn't expect an answer any more
+    // If the player may have paid, only the store can answer that.
+    bool isCancelled = problem->Reason == PurchaseFailureReason::UserCancelled && (!problem->MayBePaid || co_await link.TryUpdate());
+    if (isCancelled && _ongoing.IsOpen(id, attempt)) attempt = _ongoing.Begin(id);  // ends AwaitAnswer, because the player expects no answer any more
     if (problem->HasEarlierOrder()) co_await link.Update();
     else if (problem->MayBePaid) co_await AwaitOrder(link, id, attempt);
     EndWithoutOrder(link, id, attempt, *problem);

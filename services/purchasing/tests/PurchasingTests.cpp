@@ -110,6 +110,29 @@ TEST_F(Purchases, AGrantedProductCanBeBoughtAgainAfterARestart) {
     EXPECT_EQ(GemsBought(), 2);
 }
 
+// The player closes the store's page, perhaps after paying.
+TEST_F(Purchases, AClosedPageIsOnlyUnansweredIfTheStoreCannotBeReached) {
+    std::vector<std::string> unanswered;
+    manager->OnPurchaseUnansweredEvent().AddListener({store, [&](const StoreProduct& product) { unanswered.push_back(product.Definition.Id); }});
+    Open();
+    for (auto [product, trouble] : {std::pair("coins", StoreTrouble::None), {"gems", StoreTrouble::Unreachable}}) {
+        store->SetTrouble(StoreTrouble::ListLate);
+        manager->InitiatePurchase(product);
+        while (!store->Book().Charged().contains(product)) Frame(0.01);
+        store->SetTrouble(trouble);
+        Frames();
+        Frame(31);
+        Frames();
+    }
+    EXPECT_THAT(unanswered, ElementsAre("gems"));
+    EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
+    store->SetTrouble(StoreTrouble::None);
+    wallClock += std::chrono::minutes(1);
+    Frame(60);
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 TEST_F(Purchases, StopWaitingIfTheStoreDoesNotAnswer) {
     std::vector<std::string> unanswered;
     manager->OnPurchaseUnansweredEvent().AddListener({store, [&](const StoreProduct& product) { unanswered.push_back(product.Definition.Id); }});
