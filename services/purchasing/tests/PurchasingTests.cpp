@@ -244,6 +244,22 @@ TEST_F(Purchases, PartlyGrantedOrderContinuesWithTheRest) {
     EXPECT_EQ(Balance(coins), GemListener::Coins);
 }
 
+// The first listener may have granted a part before it has thrown.
+TEST_F(Purchases, NoOtherListenerGrantsAProductAfterOneHasThrown) {
+    Open();
+    auto& second = manager->GetObject().AddComponent<GemListener>();
+    second.currency = listener->currency;
+    manager->AddPurchaseListener(second);
+    listener->beforeGrant = [] { throw std::runtime_error("The listener is ill"); };
+    Buy("gems");
+    EXPECT_THAT(results, ElementsAre("gems bought"));
+    EXPECT_EQ(GemsBought(), 0);
+    listener->beforeGrant = nullptr;
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 TEST_F(Purchases, OrdersThatCannotBeGrantedAreNotConfirmed) {
     Open();
     LocalStoreBook book = store->Book();
