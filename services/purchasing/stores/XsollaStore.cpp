@@ -1,6 +1,7 @@
 #include "services/purchasing/stores/XsollaStore.h"
 
 #include "engine/Time.h"
+#include "engine/content/AssetReview.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -145,16 +146,17 @@ Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsy
     if (!_rules.ShouldUse(XsollaStore::Name)) co_return nullptr;
     auto* store = GetComponent<XsollaStore>();
     auto* account = GetComponent<XsollaAccountService>();
-    if (account && store->IsAvailable()) {
+    if (account && store && store->IsAvailable()) {
         account->Activate();
         co_return store;
     }
-    DebugLite::LogError("[XsollaStoreProvider] Xsolla settings asset (Resources/XsollaSDKSettings) is missing or empty - not registering the Xsolla "
-                        "store; the native store will be used.");
+    const char* missing = store ? "Xsolla settings asset (Resources/XsollaSDKSettings) is missing or empty" : "The XsollaStore component is missing";
+    DebugLite::LogError(fmt::format("[XsollaStoreProvider] {} - not registering the Xsolla store; the native store will be used.", missing));
     co_return nullptr;
 }
 
 void XsollaStoreProvider::Describe(Engine::TypeBuilder<XsollaStoreProvider>& type) { type.Field<&XsollaStoreProvider::_rules>(); }
 static const Engine::Described<XsollaStore> described;
+static const Engine::NeedsComponent<XsollaStoreProvider, XsollaStore> providerNeedsStore;
 
 }  // namespace Orvo::Purchasing

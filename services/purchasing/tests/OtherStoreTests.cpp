@@ -99,6 +99,16 @@ TEST_F(OtherStores, CancelThePurchaseIfTheirWindowCannotOpen) {
     }
 }
 
+TEST_F(OtherStores, XsollaIsReplacedByThePhonesOwnStoreIfItsComponentIsMissing) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [
+        {"$type": "LocalStore", "catalog": "data/store"}, {"$type": "LocalXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStoreProvider",
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    StoreDevice::Current().WantedStore = "Xsolla";
+    Open();
+    EXPECT_EQ(manager->ActiveStoreName(), LocalStore::Name);
+}
+
 TEST_F(OtherStores, XsollaSellsNoSubscriptions) {
     Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems"}, {"ID": "month", "type": "Subscription"}]})");
     Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "month", "days": 30}]})");
