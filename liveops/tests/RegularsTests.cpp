@@ -202,10 +202,40 @@ TEST_F(RegularsTest, GrantsNoSecondWelcomeRewardForARenewal) {
     renew();
     EXPECT_EQ(Balance(coins), 1010);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
-    Circle().ExpectRenewal(Basic, false);
-    Later(days(3));
-    renew();
-    EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
+}
+
+// The player has paid for the first 30 days, and has claimed the first daily reward. The game learns later what the store lists then.
+TEST_F(RegularsTest, GrantsTheDaysAndTheWelcomeRewardOfANewSubscriptionOrTheDaysOfARenewal) {
+    struct Case {
+        const char* name;
+        int today;
+        std::optional<int> paidSince;
+        int end;
+        bool isEndReported, isNew;
+        int unclaimed;
+    };
+    for (const Case& testCase : {Case{"The store has renewed it while the player was away", 40, 0, 60, false, false, 40},
+                                 {"The store doesn't report the beginning", 40, {}, 60, false, false, 40},
+                                 {"The player subscribes again after half a year", 180, 180, 210, false, true, 1},
+                                 {"A parent approves that, and the game learns it five days later", 185, 180, 210, false, true, 6},
+                                 {"The store has reported the end, but doesn't report the new beginning", 180, {}, 210, true, true, 1},
+                                 {"The device's clock was ahead when the player subscribed again", 180, 190, 220, false, true, 1}}) {
+        SCOPED_TRACE(testCase.name);
+        auto& save = *Engine::Assets::Load<Vip::VipDataVariable>("data/vip");
+        save.GetValue()->Set(Basic, {});
+        Orvo::DateTime start = Orvo::Timer::TimerUtils::UtcNow();
+        Circle().Subscribe(Basic, start + days(30), start);
+        Circle().TryClaimDailyReward(Basic);
+        Later(days(testCase.today));
+        if (testCase.isEndReported) Circle().EndSubscription(Basic, start + days(30), start + days(30));
+        int before = Balance(coins);
+        Circle().Subscribe(Basic, start + days(testCase.end), testCase.paidSince ? std::optional(start + days(*testCase.paidSince)) : std::nullopt);
+        EXPECT_EQ(Balance(coins) - before, testCase.isNew ? 1000 + 30 * 10 : 0) << "A new subscription also claims the days that were left";
+        EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), testCase.unclaimed);
+    }
+    Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
+    Circle().Subscribe(Premium, now + days(12), now - days(700));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Premium), 19) << "A new game would get the daily rewards of years";
 }
 
 // The welcome reward belongs to the same grant as the membership, so that the player's other devices get it, too.
@@ -221,17 +251,16 @@ TEST_F(RegularsTest, IncludesTheWelcomeRewardInTheMembershipGrant) {
     AGame::RegisterService<Orvo::Rewards::IGrantLedger>(&account);
     auto subscribe = [](const char* id) {
         Orvo::Rewards::Grant grant(id);
-        Circle().Subscribe(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1));
+        Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
+        Circle().Subscribe(Basic, now + days(1), now);
     };
     subscribe("first");
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(account.granted["first"].size(), 1u);
     Later(days(3));
-    Circle().ExpectRenewal(Basic, false);
     subscribe("second");
     EXPECT_EQ(account.granted["second"].size(), 1u) << "Unclaimed days aren't part of the grant";
     Later(days(3));
-    Circle().ExpectRenewal(Basic, false);
     double before = Balance(coins);
     Orvo::Rewards::Grant::Restoring fromThere;
     EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
@@ -402,7 +431,7 @@ TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
             SCOPED_TRACE(fmt::format("{} {} {}", atPurchase.count(), later.count(), isSubscription));
             SetError(atPurchase);
             int before = Balance(coins);
-            if (isSubscription) Circle().Subscribe(Basic, Start + passed + days(30));
+            if (isSubscription) Circle().Subscribe(Basic, Start + passed + days(30), Start + passed);
             else Circle().TryHandleVipPurchase(Basic);
             for (int day = 0; day < 40; ++day) {
                 if (day == 3) SetError(later);
@@ -411,7 +440,6 @@ TEST_F(RegularsOnlineTest, PaidTimeIsRightWhileTheClockOfTheDeviceIsWrong) {
                 Circle().TryClaimDailyReward(Basic);
                 Pass(days(1));
             }
-            Circle().ExpectRenewal(Basic, false);
             EXPECT_EQ(Balance(coins) - before, 1000 + 31 * 10);
             isSilent = false;
         }

@@ -1,5 +1,6 @@
 #include "engine/content/Preferences.h"
 #include "framework/economy/rewards/Grant.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/specialpacks/SpecialPackDisplay.h"
 #include "liveops/vip/VipSubscription.h"
@@ -232,15 +233,39 @@ TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribe) {
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
 }
 
-// On a phone with another store account, the player has touched "Subscribe" after the paid period, and then remembered the running subscription.
+// On a phone with another store account, the player touches "Subscribe" after the paid period, and then remembers the running subscription.
 TEST_F(SpecialPackTest, RenewalStaysARenewalIfThePlayerTriesToSubscribeOnAnotherPhone) {
+    auto changePhone = [] {
+        Engine::Preferences::DeleteAll();
+        for (const char* file : {"device", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("purchases", file));
+    };
     Buy("grand");
-    Core::AGame::Service<Entities::Vip::VipManager>()->ExpectRenewal(Entities::Vip::VipType::Premium, false);
-    Frame();
+    Purchasing::LocalOrder order = store->Book().Orders().front();
+    store->Book().Remove(order.TransactionID);
+    changePhone();
     wallClock += std::chrono::days(40);
     Restart();
     Open();
+    store->SetTrouble(Purchasing::StoreTrouble::Refuse);
+    Buy("grand");
+    changePhone();
+    store->Book().Add(order);
+    Restart();
+    Open();
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 41);
+}
+
+// The player subscribes again on the store's page after half a year, and opens the game five days later.
+TEST_F(SpecialPackTest, GrantsTheDaysSinceTheStoreHasBegunANewSubscription) {
+    Buy("grand");
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
+    wallClock += std::chrono::days(180);
+    DateTime now = DateTime::UtcNow(), start = now - std::chrono::days(5);
+    store->Book().Add(
+        {.ProductId = "grand", .State = Purchasing::OrderState::Confirmed, .StartsAt = start, .ExpiresAt = start + std::chrono::days(30)});
+    Restart();
+    Open();
+    EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 6);
 }
 
 // The player subscribes, and then continues a save in which an earlier membership has ended.
@@ -307,6 +332,20 @@ TEST_F(SpecialPackTest, OtherPhonesDoNotPayForDaysBetweenTwoSubscriptions) {
     for (const auto& [id, rewards] : account.granted) EXPECT_TRUE(Claimer().TryClaim(rewards.front()));
     EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), 1);
     Core::AGame::UnregisterService<Rewards::IGrantLedger>(&account);
+}
+
+// The account of a player may contain grants of an older version of the game, which didn't store since when the player has paid.
+TEST_F(SpecialPackTest, ReadsSubscriptionsThatAnOlderVersionHasGranted) {
+    Buy("grand");
+    Later(std::chrono::days(60));
+    std::string save = *Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip")->TrySerializeData();
+    for (bool isRenewal : {true, false}) {
+        Engine::Assets::Load<Entities::Vip::VipDataVariable>("data/vip")->TryLoadDataFromExternalString(save, Saving::DirtyFlag::OnEndOfFrame);
+        std::string grant = fmt::format(R"({{"$type": "VipRewInst", "clmd": false, "vip": 2, "dur": 0, "until": "{}", "renewal": {}}})",
+                                        (DateTime::UtcNow() + std::chrono::days(1)).ToText(), isRenewal);
+        EXPECT_TRUE(Claimer().TryClaim(Saving::SaveSerializer::Global().Read<Rewards::Reward>(grant)));
+        EXPECT_EQ(Core::AGame::Service<Entities::Vip::VipManager>()->GetDaysUnclaimed(Entities::Vip::VipType::Premium), isRenewal ? 61 : 1);
+    }
 }
 
 TEST_F(SpecialPackTest, SubscriberStaysAMemberWhileOnlyAWrongClockSaysOtherwise) {

@@ -153,7 +153,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = ABackend::Now();
-    ExtendMembership(type, IsActive(type), !Grant::IsRestoring(), [&](VipMembership& membership) {
+    ExtendMembership(type, IsActive(type), now, !Grant::IsRestoring(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
@@ -164,11 +164,12 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     return true;
 }
 
-void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
+void VipManager::Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
-    bool isRenewal = before.ExpectsRenewal && before.LastClaim;  // a new save has no earlier days
-    ExtendMembership(type, IsActive(type) || isRenewal, !Grant::IsRestoring() && !before.HasKeptWelcome, [&](VipMembership& membership) {
+    bool isRenewal = before.ExpectsRenewal && paidSince <= before.SubscribedUntil;
+    Orvo::DateTime now = ABackend::Now(), begin = std::min(now, std::max(paidSince.value_or(now), end - days(30)));
+    ExtendMembership(type, IsActive(type) || isRenewal, begin, !Grant::IsRestoring() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
         membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;
@@ -176,8 +177,6 @@ void VipManager::Subscribe(VipType type, const Orvo::DateTime& end) {
 }
 
 bool VipManager::IsSubscribed(VipType type) const { return Data().Of(type).SubscribedUntil > ABackend::Now(); }
-
-bool VipManager::IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const { return Data().Of(type).SubscribedUntil >= end; }
 
 void VipManager::EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end) {
     VipMembership membership = Data().Of(type);
@@ -195,17 +194,13 @@ void VipManager::SetAwaited(VipType type, bool isAwaited) {
     if (isAwaited ? _awaitedTypes.insert(type).second : _awaitedTypes.erase(type) > 0) VipChanged.Dispatch();
 }
 
-void VipManager::ExpectRenewal(VipType type, bool isExpected) {
-    VipMembership membership = Data().Of(type);
-    if (std::exchange(membership.ExpectsRenewal, isExpected) != isExpected) _data->GetValue()->Set(type, membership);
-}
-
-void VipManager::ExtendMembership(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
+void VipManager::ExtendMembership(VipType type, bool wasMember, Orvo::DateTime begin, bool isWelcomed,
+                                  const std::function<void(VipMembership&)>& change) {
     if (Grant::Claiming separateClaim; !wasMember) TryClaimDailyReward(type);  // claims the days that are left from an earlier membership
     VipMembership membership = Data().Of(type);
     change(membership);
-    // Makes today's reward available at once, unless it was claimed before an interruption of the membership.
-    if (!wasMember) membership.LastClaim = std::max(membership.LastClaim, std::optional(membership.PaidTime(ABackend::Now()) - days(1)));
+    // Makes the reward of the first day available at once, unless it was claimed before an interruption of the membership.
+    if (!wasMember) membership.LastClaim = std::max(membership.LastClaim, std::optional(membership.PaidTime(begin) - days(1)));
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasMember && isWelcomed && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
@@ -316,8 +311,7 @@ bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
 bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
     auto& vip = *AGame::Service<VipManager>();
     if (!reward.SubscribedUntil) return vip.TryHandleVipPurchase(reward.VipType, reward.DurationMode);
-    vip.ExpectRenewal(reward.VipType, reward.IsRenewal);
-    vip.Subscribe(reward.VipType, *reward.SubscribedUntil);
+    vip.Subscribe(reward.VipType, *reward.SubscribedUntil, reward.PaidSince);
     return true;
 }
 
@@ -346,23 +340,18 @@ void VipConfig::Describe(Engine::TypeBuilder<VipConfig>& type) {
 void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {
         std::string name = tier == 0 ? "Basic" : "Premium";
-        auto moment = [&](std::string key, std::optional<Orvo::DateTime> VipMembership::* when) {
+        auto save = [&]<class T>(std::string key, T VipMembership::* member) {
             type.Saved(
-                key, [=](const VipSO& save) { return save._memberships[tier].*when; },
-                [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
+                key, [=](const VipSO& save) { return save._memberships[tier].*member; },
+                [=](VipSO& save, T value) { save._memberships[tier].*member = std::move(value); });
         };
-        moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
-        moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
-        moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
-        moment(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
-        auto saveFlag = [&](std::string key, bool VipMembership::* flag) {
-            type.Saved(
-                key, [=](const VipSO& save) { return save._memberships[tier].*flag; },
-                [=](VipSO& save, bool value) { save._memberships[tier].*flag = value; });
-        };
-        saveFlag("Permanent" + name, &VipMembership::IsPermanent);
-        saveFlag("Renewed" + name, &VipMembership::ExpectsRenewal);
-        saveFlag("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
+        save("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
+        save("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
+        save("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
+        save(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
+        save("Permanent" + name, &VipMembership::IsPermanent);
+        save("Renewed" + name, &VipMembership::ExpectsRenewal);
+        save("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
     }
 }
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
@@ -377,7 +366,8 @@ void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.Saved("vip", &VipRewardInstance::VipType);
     type.Saved("dur", &VipRewardInstance::DurationMode);
     type.Saved("until", &VipRewardInstance::SubscribedUntil);
-    type.Saved("renewal", &VipRewardInstance::IsRenewal);
+    type.Read("renewal", &VipRewardInstance::ReadRenewal);
+    type.Saved("since", &VipRewardInstance::PaidSince);
 }
 void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& type) {
     type.SaveName("VipRewPres").Base<ARewardPreset>();

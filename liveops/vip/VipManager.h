@@ -67,7 +67,7 @@ struct VipMembership {
     std::optional<Orvo::DateTime> LastClaim;
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
-    bool ExpectsRenewal = false;  // the store hasn't reported the end of the last subscription, so the next report renews it
+    bool ExpectsRenewal = false;  // no store has reported the end of the last subscription, so it may still be renewed
     bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
 };
 
@@ -119,19 +119,18 @@ public:
     // Makes the player a member when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
 
-    // Makes the player a member until `end`, because a subscription pays for it. If a renewal is expected, the days since the last end are paid, too.
-    void Subscribe(VipType type, const Orvo::DateTime& end);
+    // Makes the player a member until `end`, because a subscription pays for it. If the player has paid without a gap since the last known
+    // end, it is renewed. Otherwise its daily rewards begin at `paidSince`, but at most 30 days before `end`. `paidSince` is null if it is unknown.
+    void Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince = {});
     // Returns whether a subscription pays for the membership now, on any of the player's devices.
     bool IsSubscribed(VipType type) const;
-    // Returns whether the membership already contains a subscription until `end`.
-    bool IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const;
+    // Returns whether the membership already contains a subscription until `end`, and no store has reported its end.
+    bool IsSubscribedUntil(VipType type, const Orvo::DateTime& end) const {
+        return Data().Of(type).ExpectsRenewal && Data().Of(type).SubscribedUntil >= end;
+    }
     // Handles the store's report that the subscription ends at `end`. `reported` is the end that this device has reported before. If `end` is earlier, the
     // store has refunded the subscription, and the membership is shortened. What was bought for gems is kept.
     void EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end);
-    // Returns whether the next report of a subscription renews the last one.
-    bool ExpectsRenewal(VipType type) const { return Data().Of(type).ExpectsRenewal; }
-    // Sets whether the next report renews the last subscription. A new subscription includes a welcome reward, but not the days since the last end.
-    void ExpectRenewal(VipType type, bool isExpected);
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaitedTypes.contains(type); }
@@ -155,7 +154,7 @@ private:
     const VipSO& Data() const { return *_data->GetValue(); }
     int DaysUnclaimedAt(const Orvo::DateTime& time, VipType type) const;
     std::optional<Orvo::DateTime> NextMonthlyClaim(VipType type) const;
-    void ExtendMembership(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
+    void ExtendMembership(VipType type, bool wasMember, Orvo::DateTime begin, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void CorrectFutureDates(VipType type);
     void Refresh();
@@ -190,7 +189,8 @@ public:
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
     std::optional<Orvo::DateTime> SubscribedUntil;  // null if the membership isn't paid by a subscription
-    bool IsRenewal = false;                         // whether the subscription continues the last one
+    std::optional<Orvo::DateTime> PaidSince;        // since when the player has paid without a gap; null if unknown
+    void ReadRenewal(bool isRenewal) { PaidSince = isRenewal ? std::nullopt : SubscribedUntil; }  // older versions save this instead of PaidSince
 };
 class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {
 public:

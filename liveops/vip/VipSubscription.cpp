@@ -36,16 +36,8 @@ void VipSubscription::ListenTo(VipManager& vip) {
 }
 
 void VipSubscription::ListenToStore(Orvo::Purchasing::IPurchasingManager& store) {
-    store.OnInitiatingPurchaseEvent().AddListener({this, &VipSubscription::OnPurchaseBegun});
     store.OnStateChange().AddListener({this, &VipSubscription::OnStoreChanged});
     OnStoreChanged();
-}
-
-// If the store of this device lists no subscription, the player begins a new one. The last one may have been in a store that this device lacks, so that
-// nothing has reported its end.
-void VipSubscription::OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct&) {
-    auto* vip = AGame::Service<VipManager>();
-    if (vip && productID == ProductId() && Status().IsKnown && !IsActive()) vip->ExpectRenewal(_vipType, false);
 }
 
 void VipSubscription::OnStoreChanged() {
@@ -74,10 +66,7 @@ void VipSubscription::UpdateEnd() {
     if (IsActive() || Status().ExpiryUtc > ABackend::Now()) {
         Orvo::DateTime end = Status().ExpiryUtc.value_or(Tomorrow());
         if (reported && end < *reported) vip->EndSubscription(_vipType, *reported, end);
-        bool isKnown = vip->ExpectsRenewal(_vipType) && vip->IsSubscribedUntil(_vipType, end);
-        // If the player has tried to subscribe on another phone, the save doesn't expect a renewal any more, but still contains the reported end.
-        bool isRenewal = vip->ExpectsRenewal(_vipType) || (reported && vip->IsSubscribedUntil(_vipType, *reported));
-        if (!isKnown) GrantUntil(end, isRenewal);
+        if (!vip->IsSubscribedUntil(_vipType, end)) GrantUntil(end);
         Engine::Preferences::SetString(key, end.ToText());
         Engine::Preferences::Save();
     } else if (reported && Status().IsKnown && ABackend::IsNowCertain()) {  // a wrong clock could turn the end into a refund
@@ -87,11 +76,11 @@ void VipSubscription::UpdateEnd() {
 }
 
 // Stores the end in a grant, because grants reach all saves of the player.
-void VipSubscription::GrantUntil(const Orvo::DateTime& end, bool isRenewal) const {
+void VipSubscription::GrantUntil(const Orvo::DateTime& end) const {
     auto membership = std::make_shared<VipRewardInstance>();
     membership->VipType = _vipType;
     membership->SubscribedUntil = end;
-    membership->IsRenewal = isRenewal;
+    membership->PaidSince = Status().PaidSinceUtc;
     Orvo::Rewards::Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(_vipType), end.ToText()));
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->TryClaim(membership);
 }

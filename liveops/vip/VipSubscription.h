@@ -21,11 +21,10 @@ private:
     void ListenTo(VipManager& vip);
     void UpdateEnd();
     void ListenToServer(Orvo::EngineGameServices::ABackend& backend);
-    void GrantUntil(const Orvo::DateTime& end, bool isRenewal) const;
+    void GrantUntil(const Orvo::DateTime& end) const;
     void UpdateAds();
     void OnAds(Orvo::Adverts::IAds&) { UpdateAds(); }
     void ListenToStore(Orvo::Purchasing::IPurchasingManager& store);
-    void OnPurchaseBegun(const std::string& productID, const Orvo::Purchasing::StoreProduct& product);
     void OnStoreChanged();
     void AskForRenewal();
 

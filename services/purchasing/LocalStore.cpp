@@ -62,6 +62,7 @@ StoreOrder LocalStore::ToOrder(const LocalOrder& order, const StoreProductRef& p
                                                    .IsSubscribed = order.StartsAt.value_or(now) <= now,
                                                    .IsExpired = *order.ExpiresAt <= now,
                                                    .ExpireDate = order.ExpiresAt,
+                                                   .PaidSince = order.StartsAt,
                                                    .IsAutoRenewing = !order.IsEnded,
                                                    .IsCancelled = order.IsEnded});
     }

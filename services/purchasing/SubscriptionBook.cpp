@@ -9,6 +9,7 @@ static SubscriptionStatus StatusFrom(const SubscriptionInfo& info) {
             .IsKnown = true,
             .IsActive = info.IsSubscribed && !info.IsExpired,
             .ExpiryUtc = info.ExpireDate,
+            .PaidSinceUtc = info.PaidSince,
             .IsAutoRenewing = info.IsAutoRenewing,
             .IsCancelled = info.IsCancelled,
             .IsFreeTrial = info.IsFreeTrial,

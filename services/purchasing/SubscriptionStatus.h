@@ -18,7 +18,8 @@ struct SubscriptionStatus {
     std::string ProductId;
     bool IsKnown = false;  // false until the store has reported the subscription in this session
     bool IsActive = false;
-    std::optional<DateTime> ExpiryUtc;  // end of the current period, if the store reports it
+    std::optional<DateTime> ExpiryUtc;     // end of the current period, if the store reports it
+    std::optional<DateTime> PaidSinceUtc;  // since when the player has paid without a gap, if the store reports it
     bool IsAutoRenewing = false;
     bool IsCancelled = false;
     bool IsFreeTrial = false;
