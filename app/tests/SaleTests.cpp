@@ -43,6 +43,7 @@
 #include "liveops/vip/VipManager.h"
 #include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/LocalStore.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "workshop/Shortcuts.h"
@@ -361,6 +362,23 @@ TEST_F(TheGame, AdvisesPermanentMembersToEndTheirSubscription) {
     Tap(*TopWindow(), "Manage", 1);
     Tap(*TopWindow(), "Yes", 3);
     EXPECT_FALSE(isAdvised());
+}
+
+// After the paid month, the player opens the circle on a phone with another store. That store can't know whether the subscription still runs.
+TEST_F(TheGame, WarnsOfASubscriptionInAnotherStoreBeforeThePurchase) {
+    using namespace std::chrono;
+    auto isWarned = [this](const char* store) {
+        auto& vip = *AGame::Service<Entities::Vip::VipManager>();
+        Orvo::DateTime now = Orvo::DateTime::UtcNow();
+        vip.Subscribe(Entities::Vip::VipType::Premium, now - days(1), now - days(31), store);
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        auto* circle = Assets::Load<Orvo::View::WindowDefinition>("data/windows/vip")->OpenWindow();
+        Play(1);
+        return Find(circle->GetWindowController()->GetObject(), "OtherStore")->IsActive();
+    };
+    EXPECT_FALSE(isWarned(Orvo::Purchasing::LocalStore::Name));
+    EXPECT_TRUE(isWarned("GooglePlay"));
 }
 
 TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {

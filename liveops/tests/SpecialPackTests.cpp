@@ -405,6 +405,7 @@ TEST_F(SpecialPackTest, PlayerStaysAMemberWhileAnotherStoreSells) {
         Open();
         EXPECT_EQ(manager->ActiveStoreName(), Purchasing::LocalStore::Name);
         EXPECT_TRUE(isMember()) << month;
+        EXPECT_EQ(Membership().Store, "PaymentProvider") << "Other phones must not tell the player to end it in the phone's own store";
     }
     EXPECT_EQ(manager->FindSubscription("grand")->Store().StoreName(), "PaymentProvider") << "The player can end it in the game";
 }

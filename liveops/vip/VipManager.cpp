@@ -164,13 +164,14 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     return true;
 }
 
-void VipManager::Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince) {
+void VipManager::Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince, const std::string& store) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
     bool isRenewal = before.ExpectsRenewal && paidSince <= before.SubscribedUntil;
     Orvo::DateTime now = ABackend::Now(), begin = std::min(now, std::max(paidSince.value_or(now), end - days(30)));
     ExtendMembership(type, IsActive(type) || isRenewal, begin, !Grant::IsRestoring() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
+        membership.Store = store;
         membership.ExpectsRenewal = true;
         membership.HasKeptWelcome = false;
     });
@@ -311,7 +312,7 @@ bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
 bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
     auto& vip = *AGame::Service<VipManager>();
     if (!reward.SubscribedUntil) return vip.TryHandleVipPurchase(reward.VipType, reward.DurationMode);
-    vip.Subscribe(reward.VipType, *reward.SubscribedUntil, reward.PaidSince);
+    vip.Subscribe(reward.VipType, *reward.SubscribedUntil, reward.PaidSince, reward.Store);
     return true;
 }
 
@@ -349,6 +350,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         save("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         save("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
         save(name + "SubscribedUntil", &VipMembership::SubscribedUntil);
+        save("StoreOf" + name, &VipMembership::Store);
         save("Permanent" + name, &VipMembership::IsPermanent);
         save("Renewed" + name, &VipMembership::ExpectsRenewal);
         save("KeptWelcomeOf" + name, &VipMembership::HasKeptWelcome);
@@ -368,6 +370,7 @@ void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.Saved("until", &VipRewardInstance::SubscribedUntil);
     type.Read("renewal", &VipRewardInstance::ReadRenewal);
     type.Saved("since", &VipRewardInstance::PaidSince);
+    type.Saved("store", &VipRewardInstance::Store);
 }
 void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& type) {
     type.SaveName("VipRewPres").Base<ARewardPreset>();

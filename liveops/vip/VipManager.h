@@ -66,6 +66,7 @@ struct VipMembership {
     std::optional<Orvo::DateTime> SubscribedUntil;  // end of what is paid by a subscription
     std::optional<Orvo::DateTime> LastClaim;
     std::optional<Orvo::DateTime> LastMonthlyClaim;
+    std::string Store;  // name of the store in which the player has subscribed
     bool IsPermanent = false;
     bool ExpectsRenewal = false;  // no store has reported the end of the last subscription, so it may still be renewed
     bool HasKeptWelcome = false;  // the player has kept the welcome reward of a refunded subscription, so the next one doesn't include any
@@ -119,9 +120,9 @@ public:
     // Makes the player a member when the player claims the reward of a VIP offer. Returns false for permanent members.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
 
-    // Makes the player a member until `end`, because a subscription pays for it. If the player has paid without a gap since the last known
+    // Makes the player a member until `end`, because a subscription in `store` pays for it. If the player has paid without a gap since the last known
     // end, it is renewed. Otherwise its daily rewards begin at `paidSince`, but at most 30 days before `end`. `paidSince` is null if it is unknown.
-    void Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince = {});
+    void Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince = {}, const std::string& store = "");
     // Returns whether a subscription pays for the membership now, on any of the player's devices.
     bool IsSubscribed(VipType type) const;
     // Returns whether the membership already contains a subscription until `end`, and no store has reported its end.
@@ -131,6 +132,8 @@ public:
     // Handles the store's report that the subscription ends at `end`. `reported` is the end that this device has reported before. If `end` is earlier, the
     // store has refunded the subscription, and the membership is shortened. What was bought for gems is kept.
     void EndSubscription(VipType type, const Orvo::DateTime& reported, const Orvo::DateTime& end);
+    // Returns whether the last subscription was in another store than `store`, and may still be renewed there.
+    bool MayRunInOtherStore(VipType type, const std::string& store) const { return Data().Of(type).ExpectsRenewal && Data().Of(type).Store != store; }
     // Sets whether the player may have paid for a subscription that hasn't begun yet. Meanwhile, the same membership isn't sold for gems.
     void SetAwaited(VipType type, bool isAwaited);
     bool IsAwaited(VipType type) const { return _awaitedTypes.contains(type); }
@@ -190,6 +193,7 @@ public:
     VipDurationMode DurationMode = VipDurationMode::Timed;
     std::optional<Orvo::DateTime> SubscribedUntil;  // null if the membership isn't paid by a subscription
     std::optional<Orvo::DateTime> PaidSince;        // since when the player has paid without a gap; null if unknown
+    std::string Store;                              // name of the store in which the player has subscribed
     void ReadRenewal(bool isRenewal) { PaidSince = isRenewal ? std::nullopt : SubscribedUntil; }  // older versions save this instead of PaidSince
 };
 class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {

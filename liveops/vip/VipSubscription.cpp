@@ -81,6 +81,7 @@ void VipSubscription::GrantUntil(const Orvo::DateTime& end) const {
     membership->VipType = _vipType;
     membership->SubscribedUntil = end;
     membership->PaidSince = Status().PaidSinceUtc;
+    if (Purchasing()) membership->Store = Purchasing()->GetStoreName(ProductId());
     Orvo::Rewards::Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(_vipType), end.ToText()));
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->TryClaim(membership);
 }

@@ -46,6 +46,7 @@ private:
     Orvo::View::ToggleRef _subscriptionToggle;          // off for members, who would gain nothing from it, unless they have the subscription
     Orvo::View::ToggleRef _needlessSubscriptionToggle;  // on if a permanent member continues to pay for the subscription
     Orvo::View::ToggleRef _endedSubscriptionToggle;     // on if the player has ended the subscription, and has paid for the current month
+    Orvo::View::ToggleRef _otherStoreToggle;            // on if the player may still pay for a subscription in another store
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
@@ -135,6 +136,8 @@ void VipWindowController::ShowSubscription() {
     Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
     Orvo::View::SetToggle(_endedSubscriptionToggle, isRunning && !status->WillRenew());
     Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->WillRenew() && vip && vip->IsPermanent(_subscriptionType));
+    Orvo::View::SetToggle(_otherStoreToggle,
+                          !isRunning && isSold && vip && vip->MayRunInOtherStore(_subscriptionType, store->GetStoreName(_subscription.ID())));
 }
 
 void VipVisualStateDisplay::OnShow() {
@@ -289,7 +292,7 @@ void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& typ
     type.Base<FeatureWindowController>();
     type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle,
                 &VipWindowController::_needlessSubscriptionToggle, &VipWindowController::_endedSubscriptionToggle,
-                &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
+                &VipWindowController::_otherStoreToggle, &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -40,6 +40,10 @@ public:
 
     StoreProductRef GetProduct(const std::string& productID) const override;
     std::vector<std::string> GetProductIDs() const override;
+    std::string GetStoreName(const std::string& productID) const override {
+        StoreLink* owner = FindSubscription(productID);
+        return owner ? owner->Store().StoreName() : ActiveStoreName();
+    }
 
     bool InitiatePurchase(const std::string& productID) override;
     bool IsPurchaseInProgress(const std::string& productId) override;

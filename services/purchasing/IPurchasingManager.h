@@ -26,6 +26,8 @@ public:
     // Returns the product with its price and texts from the store, or null if the store hasn't reported it.
     virtual StoreProductRef GetProduct(const std::string& productID) const = 0;
     virtual std::vector<std::string> GetProductIDs() const = 0;
+    // Returns the name of the store in which the player owns the product, or otherwise of the one that sells. Returns an empty string if there is none.
+    virtual std::string GetStoreName(const std::string& productID) const { return ""; }
 
     // Asks the store to sell the product to the player. Returns false if the purchase can't start. Otherwise the signals below report its result,
     // possibly after a restart of the game.
