@@ -42,7 +42,7 @@ private:
     float _fadeOutFraction = 0.35f;                         // last fraction of the lifetime, in which a casing fades out
     int _maxCasings = 40;                                   // most casings that are visible at once
 
-    std::vector<Casing> _casings;  // the first _flying ones are visible, the others are pooled
+    std::vector<Casing> _casings;  // the first _flyingCount ones are visible, the others are pooled
     std::size_t _flyingCount = 0;
 };
 

@@ -107,7 +107,7 @@ public:
     bool Loop = false;              // if true, the first state follows after the last one
 };
 
-// The modules that a switch or a state enables and disables together. SwitchOn only enables the modules in Own, because these enable the modules
+// The modules that a switch or a state enables and disables together. SwitchOn only enables the modules in TopLevel, because these enable the modules
 // inside them. SwitchOff disables all.
 struct SwitchedModules {
     using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
@@ -115,7 +115,7 @@ struct SwitchedModules {
     void SwitchOff() const;
 
     ModuleInstances TopLevel;
-    ModuleInstances All;  // the modules in Own, and all modules inside them
+    ModuleInstances All;  // the modules in TopLevel, and all modules inside them
 };
 
 class StateMachineBehaviourModuleInstance final : public UnitBehaviourOf<StateMachineBehaviourModule> {
