@@ -16,6 +16,8 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/widgets/progress/ProgressBarDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "game/meta/skins/GachaSkinViews.h"
 #include "game/meta/skins/SkinViews.h"
 #include "workshop/CrowdedTexts.h"
 #include "workshop/TemplateFiles.h"
@@ -25,14 +27,19 @@
 namespace App {
 
 using namespace Engine;
+using Entities::Skins::AGachaSkinDefinition;
+using Entities::Skins::GachaSkinCurrencyDisplay;
 using Entities::Skins::SkinDefinitionTranslator;
 using Entities::Skins::SkinDisplayController;
 using Orvo::CustomUI::AnchoredProgressBarFill;
 using Orvo::Localization::LocalizeStringEvent;
 using Orvo::StateControls::AMultiStateBehaviour;
 using Orvo::StateControls::AToggleableBehaviour;
+using Orvo::Timer::ATimerView;
 
 namespace {
+
+constexpr auto LongestTime = std::chrono::hours(24) - std::chrono::minutes(1);  // "23h 59m", the widest text of a countdown
 
 // Returns true for labels whose whole text is known, because they have one and it contains no placeholder.
 bool IsKnown(const LocalizeStringEvent& label) {
@@ -101,11 +108,18 @@ public:
         auto labels = _copy.GetComponentsInChildren<LocalizeStringEvent>(true);
         for (LocalizeStringEvent* label : labels) LookAt(*label);
         std::erase_if(labels, [](const auto* label) { return !label->GetObject().IsActive(); });  // nothing shows them again
-        for (SkinDisplayController* display : _copy.GetComponentsInChildren<SkinDisplayController>(true)) {
+        auto skinDisplays = _copy.GetComponentsInChildren<SkinDisplayController>(true);
+        auto shardDisplays = _copy.GetComponentsInChildren<GachaSkinCurrencyDisplay>(true);
+        if (!skinDisplays.empty() || !shardDisplays.empty()) {
             for (const auto& skin : SkinDefinitionTranslator::Instance()->GetDefinitions()) {
-                display->DisplayData({.Definition = skin});
+                for (SkinDisplayController* display : skinDisplays) display->DisplayData({.Definition = skin});
+                for (GachaSkinCurrencyDisplay* display : shardDisplays) display->DisplayAmount(As<AGachaSkinDefinition>(skin.Get()), 1);
                 for (LocalizeStringEvent* label : labels) LookAt(*label);
             }
+        }
+        for (ATimerView* timer : _copy.GetComponentsInChildren<ATimerView>(true)) {
+            timer->ShowTime(LongestTime);
+            if (timer->GetText()) LookAt(*timer->GetText());
         }
         return std::move(_longTexts);
     }

@@ -2,6 +2,9 @@
 
 #include <fmt/ranges.h>
 
+#include <set>
+
+#include "app/tests/ContentCopy.h"
 #include "engine/Screen.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "workshop/LongTexts.h"
@@ -74,6 +77,21 @@ TEST_F(CrowdedTexts, AreFoundOnHiddenButtons) {
     EXPECT_EQ(problemsOf("Shop/Manage"), "");
     EXPECT_EQ(problemsOf("Shop/Open the management of subscriptions"),
               "Card(Clone)(Clone)/Button/Label: 'Shop/Open the management of subscriptions' needs 444 x 29 and has 360 x 80\n");
+}
+
+// A template whose texts are empty until the game shows the shards of a skin and a remaining time.
+TEST_F(CrowdedTexts, AreFoundInNamesOfSkinsAndInTimes) {
+    App::ContentCopy game;
+    std::string title = Text("Title", "", 0, 100, R"(}, {"$type": "LocalizeStringEvent")");
+    std::string time =
+        Text("Time", "", 0, 100, R"(}, {"$type": "SimpleTimerView", "timeText": "#Cell/Time", "displayFormatter": "data/formatters/duration")");
+    std::string shards = R"({"$type": "GachaSkinCurrencyDisplay", "visual": {"switchers": [{"$type": "StringVisualSwitcher",
+                             "elements": [{"target": "#Cell/Title:LocalizeStringEvent", "id": "data/visuals/title"}]}]}})";
+    game.Write("templates/cell",
+               fmt::format(R"({{"name": "Cell", "components": ["RectTransform", {}], "children": [{}, {}]}})", shards, title, time));
+    std::set<std::string> paths;
+    for (const App::LongText& found : App::FindLongTexts(*Assets::Load<StageObject>("templates/cell"))) paths.insert(found.path);
+    EXPECT_EQ(paths, (std::set<std::string>{"Cell(Clone)/Time", "Cell(Clone)/Title"}));
 }
 
 }  // namespace

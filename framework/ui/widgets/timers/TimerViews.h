@@ -13,6 +13,7 @@ class TimeText {
 public:
     void ShowTime(TimeSpan timeSpan) const;
     void ShowText(std::string text) const;
+    Engine::Text* GetText() const { return _timeText.Get(); }
 
 protected:
     static void DescribeTimeText(auto& type) {
