@@ -36,7 +36,7 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
     EXPECT_GE(Pocket("coins").Value(), coins + 100) << "The coins of the letter weren't granted";
-    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "The season at the earlier clock time sent a letter, too";
+    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5) << "The season at the earlier clock time was still locked";
     ClaimOpenRewards();
     Tap(*TopWindow(), "Row(Clone)");
     Play(0.5);

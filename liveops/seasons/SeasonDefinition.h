@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "framework/core/definitions/ICondition.h"
+#include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/seasons/ASeasonModule.h"
 
 namespace Orvo::Seasonality {
@@ -67,6 +67,7 @@ public:
     bool Enabled() const { return _enabled; }
     // Returns true if links may open the season for this player. Players who haven't met the condition don't see the season elsewhere, either.
     bool IsOpen() const { return Conditions::ConditionExtensions::TryEvaluate(_opening); }
+    Unlockables::IRequirement* Opening() const { return _opening.get(); }  // null if the season is always open
     const std::vector<std::shared_ptr<ISeasonPreset>>& Presets() const { return _presets; }
     const Modules& ModulesTemplates() const { return _modulesTemplates; }
     template <class T>
@@ -85,8 +86,8 @@ public:
 
 private:
     bool _enabled = true;  // if false, the season doesn't take place
-    // Links only open the season if this is met. Designers should use the requirement of the season's button.
-    std::shared_ptr<Conditions::ICondition> _opening;
+    // Links and letters only lead to the season if this is met. Designers should use the requirement of the season's button.
+    std::shared_ptr<Unlockables::IRequirement> _opening;
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;  // when the season takes place; empty if a SeasonGenerator defines it
     Modules _modulesTemplates;                             // what the season consists of, such as a pass or offers
 };

@@ -1,6 +1,8 @@
 #include "engine/types/Type.h"
 #include "framework/core/presentation/Toggles.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/unlockables/ManualToggleRequirement.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
 #include "liveops/offers/IBaseOffer.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonNotifications.h"
@@ -218,6 +220,20 @@ TEST_F(SeasonModuleTest, SendsALetterWhenItsModuleStarts) {
     EXPECT_EQ(Letters()[0]->Entry().Text.Title.GetTerm(), "Fair/Title");
     EXPECT_EQ(Letters()[0]->TimeToShow(), days(2));
     Later(days(2));
+    EXPECT_EQ(Letters().size(), 1u);
+}
+
+TEST_F(SeasonModuleTest, SendsItsLetterWhenThePlayerUnlocksTheSeason) {
+    BringLetters();
+    Write("data/open", R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
+    WriteFair(R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}})");
+    Engine::Json season = Engine::Content::Read("data/fair");
+    season["opening"] = {{"$type", "SharedRequirement"}, {"definition", "data/open"}};
+    Write("data/fair", season.dump());
+    Restart();
+    EXPECT_TRUE(Letters().empty());
+    auto& open = *Engine::Assets::Load<Unlockables::SharedRequirementDefinition>("data/open");
+    static_cast<Entities::Utils::ManualToggleRequirement&>(*open.Requirement()).SetEnabledValue(true);
     EXPECT_EQ(Letters().size(), 1u);
 }
 

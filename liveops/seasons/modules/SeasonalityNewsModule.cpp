@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/stats/unlockables/RequirementWait.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/SeasonInstance.h"
 #include "services/news/INewsFeed.h"
@@ -10,7 +11,7 @@
 
 namespace Orvo::Seasonality {
 
-// Sends the player a letter when the module becomes active.
+// Sends the player a letter when the module becomes active. If the season isn't open yet, waits until it is.
 class SeasonalityNewsModule : public TimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
@@ -21,13 +22,23 @@ public:
         type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
     }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(News::INewsFeed)); }
+    void Terminate() override {
+        TimedSeasonModule::Terminate();
+        _opening.End();
+    }
 
 protected:
-    // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
     void OnStateChanged(bool isActive) override {
         TimedSeasonModule::OnStateChanged(isActive);
+        if (isActive) _opening.Begin(ParentSeason()->Definition()->Opening(), {this, &SeasonalityNewsModule::SendLetter});
+        else _opening.End();
+    }
+
+private:
+    // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
+    void SendLetter() {
         auto* news = Core::AGame::Service<News::INewsFeed>();
-        if (!isActive || !news) return;
+        if (!news) return;
         DateTime start, end;
         ResolveTimeFrame(*ParentSeason(), start, end);
         News::NewsInterval interval{start, end};
@@ -39,7 +50,7 @@ protected:
                                       .MainGraphic = _picture});
     }
 
-private:
+    Unlockables::RequirementWait _opening;                               // waits until the season is open
     News::NewsTextConfig _newsText;                                      // the text of the letter
     Engine::Ref<Engine::Sprite> _picture;                                // the picture of the letter
     bool _isPopup = false;                                               // opens the letter automatically
