@@ -146,6 +146,7 @@ bool DailyShopManager::RefreshOnceMore() {
 void DailyShopManager::UnlockIfDue() {
     if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->UnlockRequirement)) return;
     _isUnlocked = true;
+    FillUp();  // the deals may have been locked, too
     UpdateNotification();
     ChangedSignal.Dispatch();
 }

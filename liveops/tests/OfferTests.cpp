@@ -14,6 +14,8 @@
 #include "framework/saving/SaveSerializer.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/stats/unlockables/ManualToggleRequirement.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferDisplay.h"
@@ -820,7 +822,7 @@ protected:
         Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
-            {"$type": "DailyShopManager", "data": "data/deals", "config": "data/dealsConfig"}]})");
+            {"$type": "DailyShopManager", "data": "data/deals", "config": "data/dealsConfig", "newOffersNotificationHolder": "data/news"}]})");
         Write("data/dealsConfig", R"({"$type": "DailyShopConfig", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"},
             {"offerRollTable": "data/table"}], )" +
                                       refreshes + "}");
@@ -975,6 +977,21 @@ TEST_F(DailyShopTest, KeepsADealAvailableIfANewDrawWouldGrantNothing) {
         EXPECT_TRUE(Shop().CurrentOffers().at(0)->IsAvailable());
     }
     EXPECT_GT(useless, 0);
+}
+
+TEST_F(DailyShopTest, ShowsTheBadgeAsSoonAsTheDealsAreUnlocked) {
+    Write("data/open", R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "ManualToggleRequirement"}})");
+    Write("data/dealsConfig", R"({"$type": "DailyShopConfig", "tracks": [{"offerRollTable": "data/table"}],
+        "unlockRequirement": {"$type": "SharedRequirement", "definition": "data/open"}})");
+    for (const char* offer : {"bag", "box"})
+        WriteOffer(offer, Price("gems", 5),
+                   R"(, "requirement": {"$type": "SharedRequirement", "definition": "data/open"}, "reward": )" + Gives("coins", 7));
+    Restart();
+    auto& badge = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/news");
+    EXPECT_FALSE(badge.OwnNotificationEnabled());
+    auto& open = *Engine::Assets::Load<Unlockables::SharedRequirementDefinition>("data/open");
+    static_cast<Entities::Utils::ManualToggleRequirement&>(*open.Requirement()).SetEnabledValue(true);
+    EXPECT_TRUE(badge.OwnNotificationEnabled());
 }
 
 TEST_F(DailyShopTest, KeepsTheDealsIfTheTimeZoneChanges) {
