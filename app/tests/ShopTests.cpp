@@ -452,6 +452,9 @@ TEST_F(TheGame, LeavesOutOnlyRealPurchasesWithoutAStore) {
     EXPECT_FALSE(AGame::Service<Entities::Shop::ShopManager>()->IsSectionUnlocked("gems"));
     auto* patron = Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/patron");
     EXPECT_FALSE(patron->GetCurrentBaseOffer()->IsAvailable());
+    auto hasPlus = [this](const char* counter) { return Find(*Find(Bar(), counter), "Plus")->IsActiveInHierarchy(); };
+    EXPECT_TRUE(hasPlus("Coins"));
+    EXPECT_FALSE(hasPlus("Gems")) << "The shop sells no gems";
 
     GoTo("shop");
     Play(1);

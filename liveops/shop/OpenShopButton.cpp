@@ -9,8 +9,8 @@ namespace Entities::Shop {
 
 using Orvo::Core::AGame;
 
-// Opens the shop at the section of a currency or at its start. Hidden until the shop is unlocked. Does nothing in a version of the game without a
-// shop.
+// Opens the shop at the section of a currency or at its start. Hidden until the shop is unlocked, and while it doesn't sell the currency. Does nothing
+// in a version of the game without a shop.
 class OpenShopButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenShopButton>& type) {
@@ -33,7 +33,7 @@ protected:
 private:
     void Refresh() {
         auto* shop = AGame::Service<ShopManager>();
-        if (_button) _button->GetObject().SetActive(shop && shop->IsUnlocked());
+        if (_button) _button->GetObject().SetActive(shop && (_currency ? shop->Sells(_currency.Get()) : shop->IsUnlocked()));
     }
     void OnClicked() {
         auto* shop = AGame::Service<ShopManager>();
