@@ -184,7 +184,8 @@ void OfflineEarningsModule::StartTimers() {
 OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(const AOfflineEarningsEntry& entry) const {
     RewardData data;
     data.AmountPerInterval = entry.GetAmountPerInterval(CurrentLevel());
-    data.MaxAmount = data.AmountPerInterval * IntervalCount();
+    // A building that isn't finished yet shows what it will hold at level 1.
+    data.MaxAmount = entry.GetAmountPerInterval(std::max(CurrentLevel(), 1)) * IntervalCount();
     if (!_data) return data;
     auto earnedAmount = _data->GeneratedAmounts.find(entry.ID());
     if (earnedAmount != _data->GeneratedAmounts.end()) data.CurrentAmount = earnedAmount->second;

@@ -313,6 +313,13 @@ TEST_F(Base, ContinuesToEarnIfItIsDestroyedDuringAClaim) {
     EXPECT_EQ(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan("mill_OfflineEarnings_GenFull"), 8h + 1s);
 }
 
+TEST_F(Base, ShowsBeforeTheConstructionHowMuchTheFirstLevelHolds) {
+    auto most = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).MaxAmount; };
+    int before = most();
+    BuildMill();
+    EXPECT_EQ(before, most());
+}
+
 TEST_F(Base, RaisesTheEarningLimitWhenItsRequirementIsMet) {
     BuildMill();
     auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
