@@ -200,11 +200,14 @@ TEST_F(TheGame, SellsNothingAboveItsWorth) {
 // Exchanging a currency for another one and back must bring no profit, although the amounts are rounded.
 TEST_F(TheGame, ExchangingCurrenciesBackAndForthBringsNoProfit) {
     auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
-    auto *buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins"), *sell = offers->GetVirtualCurrencyOffer("coins_for_blueprints");
+    auto* buy = offers->GetVirtualCurrencyOffer("blueprint_for_coins");
     auto* coins = buy->GetPrice().Definition();
-    for (int night = 1; night < 500; ++night) {
-        Orvo::Rewards::PayScale::AtNight reached(night);
-        EXPECT_GE(buy->GetPrice().Value() * sell->GetPrice().Value(), sell->AmountOf(coins)) << "At night " << night;
+    for (const char* id : {"coins_for_blueprints", "coins_for_many_blueprints"}) {
+        auto* sell = offers->GetVirtualCurrencyOffer(id);
+        for (int night = 1; night < 500; ++night) {
+            Orvo::Rewards::PayScale::AtNight reached(night);
+            EXPECT_GE(buy->GetPrice().Value() * sell->GetPrice().Value(), sell->AmountOf(coins)) << id << " at night " << night;
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/content/AssetReview.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -74,6 +75,17 @@ void VCOfferExchangeButton::OnCreate() {
 void VCOfferExchangeButton::OnShow() {
     AViewBehaviour::OnShow();
     UpdateOffer();
+    auto* pocket = _offer && !_largerOfferID.empty() ? Currencies::ICurrencyManager::PocketOf(_price.Definition()) : nullptr;
+    if (pocket) ListenWhileShown(pocket->SignalOnCurrencyChange, {this, &VCOfferExchangeButton::UpdateOffer});
+}
+
+// Returns the larger offer if the player can pay for it.
+const VirtualCurrencyOfferDefinition* VCOfferExchangeButton::ChooseOffer() const {
+    auto* offers = AGame::Service<BaseOfferManager>();
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    if (!offers || _exchangeOfferID.empty()) return _offer;
+    const auto* larger = _largerOfferID.empty() ? nullptr : offers->GetVirtualCurrencyOffer(_largerOfferID);
+    return larger && currencies && currencies->HasEnoughCurrency(larger->GetPrice()) ? larger : offers->GetVirtualCurrencyOffer(_exchangeOfferID);
 }
 
 void VCOfferExchangeButton::SetOffer(const VirtualCurrencyOfferDefinition* offer) {
@@ -84,10 +96,10 @@ void VCOfferExchangeButton::SetOffer(const VirtualCurrencyOfferDefinition* offer
 }
 
 void VCOfferExchangeButton::UpdateOffer() {
-    auto* offers = AGame::Service<BaseOfferManager>();
-    if (!_offer && offers && !_exchangeOfferID.empty()) _offer = offers->GetVirtualCurrencyOffer(_exchangeOfferID);
+    const auto* previousOffer = std::exchange(_offer, ChooseOffer());
+    if (_button && previousOffer && _offer != previousOffer) Engine::LiftedCovers::AddArrival(_button->GetObject());
     auto pay = Rewards::PayScale::PayOfNight();
-    if (std::exchange(_payOfNight, pay) != pay) _reward = nullptr;
+    if (std::exchange(_payOfNight, pay) != pay || _offer != previousOffer) _reward = nullptr;
     if (_offer && !_reward) {
         _reward = _offer->CreateReward();
         _price = _offer->GetPrice();
@@ -224,6 +236,7 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_button>();
     type.Field<&Self::_exchangeOfferID>().Names("exchange");
+    type.Field<&Self::_largerOfferID>().Names("exchange");
     type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay").Needed("Players don't see what they pay. Set a CurrencyDisplay.");
     type.Field<&Self::_freeToggle>();
     type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");

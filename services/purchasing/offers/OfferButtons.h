@@ -15,8 +15,8 @@ struct OfferConsumedEvent : Core::IEvent {
     Rewards::Reward Reward;
 };
 
-// Shows an offer for virtual currency, and sells it. The reward is generated once, so that the player gets exactly what is shown. If the
-// player can't pay, opens offers for the missing amount.
+// Shows an offer for virtual currency, and sells it. While the player can pay for the larger offer, sells that one instead. The reward is generated
+// once, so that the player gets exactly what is shown. If the player can't pay, opens offers for the missing amount.
 class VCOfferExchangeButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type);
@@ -30,11 +30,13 @@ protected:
     void OnShow() override;
 
 private:
+    const VirtualCurrencyOfferDefinition* ChooseOffer() const;
     void UpdateOffer();
     void OnClicked() { BuyOffer(); }
     Engine::Task<> BuyOffer();
 
     std::string _exchangeOfferID;
+    std::string _largerOfferID;  // empty if there is only one offer
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Currencies::CurrencyDisplay> _priceDisplay;
     View::ToggleRef _freeToggle;

@@ -76,5 +76,19 @@ TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
     EXPECT_EQ(Balance(gems), 100);
 }
 
+TEST_F(SimpleOfferTest, SellsTheLargerOfferWhileThePlayerCanPay) {
+    Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button", "CurrencyDisplay",
+        {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "largerOfferID": "more", "priceDisplay": "#Exchange", "openClaimWindow": false}]})");
+    auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
+    button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
+    Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 160});
+    for (auto [coinsLeft, gemsBought] : {std::pair(70, 150), {10, 250}, {10, 250}}) {
+        button.GetComponent<Engine::Button>()->Clicked.Dispatch();
+        Frames();
+        EXPECT_EQ(Balance(coins), coinsLeft);
+        EXPECT_EQ(Balance(gems), gemsBought);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Offers
