@@ -92,13 +92,14 @@ protected:
         auto* loadout = AGame::Service<Entities::Loadout::LoadoutManager>();
         for (auto* tower : loadout->AllUnlockedTowers()) loadout->AddMaterials(*tower, 100);
     }
+    void TakeOn(AQuestDefinition& definition) {
+        if (quests.contains(definition.UniqueID()) || !definition.IsAvailable()) return;
+        Quest quest = quests[definition.UniqueID()] = definition.CreateInstance();
+        quest->Enter(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->RunningCategory());
+    }
     // Accepts all quests that are available now.
     void TakeOn() {
-        for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
-            if (quests.contains(definition->UniqueID()) || !definition->IsAvailable()) continue;
-            Quest quest = quests[definition->UniqueID()] = definition->CreateInstance();
-            quest->Enter(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->RunningCategory());
-        }
+        for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) TakeOn(*definition);
     }
     static bool IsDone(const Quest& quest) { return quest->IsCompleted() || quest->IsClaimable(); }
     bool AllDone() const {
@@ -112,6 +113,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
     Orvo::Timer::UniqueLoginDaysHandler::ContinueFrom(95, 0);
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
+    TakeOn(*Assets::Load<AQuestDefinition>("data/quests/daily/gear"));  // it isn't offered any more when the following nights are won
     for (int stage = 60; stage < 365; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});
     TakeOn();
     std::vector<RunEndedEvent> nights;
