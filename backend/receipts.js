@@ -21,7 +21,8 @@ export const gemsIn = async (connection, player, { text, receipt }) => {
   if (!keys.length) return Math.min(sum(parse(text), gemsOf), mostReceived);
   const { json, signature } = parse(receipt);
   if (!keys.some(key => verify('sha1', Buffer.from(`${json}`), key, Buffer.from(`${signature}`, 'base64')))) return 0;
-  const { orderId = json, productId, quantity = 1 } = parse(json);
+  const { orderId = json, productId, quantity = 1, purchaseState = 0 } = parse(json);
+  if (purchaseState !== 0) return 0;  // the order isn't paid yet, or was cancelled
   const isNew = await connection.oneOrNone(`INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 1, now(), now())
     ON CONFLICT DO NOTHING RETURNING count`, [`receipt ${hash(`${orderId}`)}`]);
   if (!isNew) return 0;

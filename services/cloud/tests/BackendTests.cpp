@@ -708,8 +708,8 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     };
     ASSERT_TRUE(Engine::PlayUntil([&] { return call(*phone, "player", Engine::Json::object()) == 200; }, Pause)) << "The node doesn't start";
 
-    auto sign = [&](const char* product, const char* space = "") {
-        std::string order = Engine::Json{{"orderId", name + product}, {"productId", product}}.dump();
+    auto sign = [&](const char* product, const char* space = "", int state = 0) {
+        std::string order = Engine::Json{{"orderId", name + product}, {"productId", product}, {"purchaseState", state}}.dump();
         std::string signature = run(fmt::format("echo -n '{}' | openssl dgst -sha1 -sign key | base64 -w0 >output", order));
         return Engine::Json{{"json", order + space}, {"signature", signature}}.dump();
     };
@@ -717,6 +717,8 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     buy(*phone, "small", sign("handful"));
     EXPECT_EQ(save(*phone, 10'080), 200);
     EXPECT_EQ(save(*phone, 10'200), 400) << "The product in the receipt decides";
+    buy(*phone, "unpaid", sign("casket", "", 4));
+    EXPECT_EQ(save(*phone, 10'200), 400) << "The order isn't paid yet";
     for (const char* id : {"first", "second"}) buy(*phone, id, sign("casket"));
     EXPECT_EQ(save(*phone, 14'080), 200);
     EXPECT_EQ(save(*phone, 14'200), 400) << "A receipt only counts once";
