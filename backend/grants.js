@@ -25,6 +25,10 @@ export const addGrants = async (connection, player, grants) => {
     WHERE bytes > $2)`, [player, 0.4 * space]);
 };
 
+// The gems of a gift from support explain the player's balance, too.
+Parse.Cloud.afterSave('Grant', ({ object, original }) => !original && sql().none('UPDATE "_User" SET gems = coalesce(gems, 0) + $2 WHERE "objectId" = $1',
+  [object.get('player'), object.get('gems') ?? 0]));
+
 const grant = object({ id: text(100, 1), text: text(100_000), receipt: optional(text(100_000)) });
 define('grants', { after: optional(number), add: optional(list(grant)) }, async ({ user, params: { after = 0, add = [] } }) => {
   if (add.length) await inTurn(user.id, connection => addGrants(connection, user.id, add));
