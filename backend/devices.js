@@ -109,16 +109,22 @@ export const tryPassword = async (ip, name, password, mayBeNew = false) => {
 // know a former password, and has to choose another name.
 const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
   const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
-  const isFormer = async () => (await Promise.all(former.map(each => isFitting(previous, each.hash)))).includes(true);
-  if (!await guess(ip, { device }, isFormer)) wrongPassword();
-  const hash = await hashOf(password);
-  await inTurn(player, async connection => {
-    const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL, "updatedAt" = now() WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
-    if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
-    await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
-    await setName(connection, player, username, hash);
-    await signOutOthers(connection, player, device);
-  }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
+  // An attempt also counts if the name is taken. It compares one password after the other, so that other players' passwords are checked in between.
+  const isRestored = await guess(ip, { device }, async () => {
+    let isFormer = false;
+    for (const each of former) isFormer ||= await isFitting(previous, each.hash);
+    if (!isFormer) return false;
+    const hash = await hashOf(password);
+    await inTurn(player, async connection => {
+      const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL, "updatedAt" = now() WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
+      if (!isBack) refuseDevice('signed out');  // support has signed out the device for good in the meantime
+      await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
+      await setName(connection, player, username, hash);
+      await signOutOthers(connection, player, device);
+    }).catch(error => (isTaken(error) ? refuse(Code.accountAlreadyLinked, 'The name is taken') : Promise.reject(error)));
+    return true;
+  });
+  if (!isRestored) wrongPassword();
   await keepAccount(player);
   return admit(await findDevice(device), ip);
 };

@@ -160,6 +160,21 @@ TEST_P(BackendStranger, CanOnlyLeaveTenSessionsOfAPlayerAndCantEndTheOwners) {
     EXPECT_EQ(Refused(phone->UnlinkPlatform(PlatformProof::NameAndPassword, "open sesame")), 0);
 }
 
+// Each of these attempts compares several passwords, for which all players who sign in with a password would have to wait.
+TEST_P(BackendStranger, CantTryTakenNamesWithoutLimitWhenUndoingAChange) {
+    Get(phone->LinkWithPlatform(Password("0"), {}));
+    Get(tablet->SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    Get(tablet->LinkWithPlatform(Password("1"), {.Password = "0"}));
+    ABackend& other = Device("other");
+    Get(other.SignInAnonymously({}));
+    Get(other.LinkWithPlatform({PlatformProof::NameAndPassword, name + " 2", "x"}, {}));
+    phone->SignOut();
+    auto undo = [&] { return Refused(phone->SignInWithPlatform({PlatformProof::NameAndPassword, name + " 2", "x", "0"}, {.CreateAccount = false})); };
+    int attempts = 0, error;
+    while ((error = undo()) == BackendError::AccountAlreadyLinked) ASSERT_LT(++attempts, 12);
+    EXPECT_EQ(error, BackendError::TooManyRequests);
+}
+
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
 TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
     for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
