@@ -14,6 +14,22 @@ const receive = async request => {
   try { return Buffer.concat(await request.toArray({ signal })); } catch { refuse(Code.invalidArgument, 'The request has arrived too slowly'); }
 };
 
+// Limits the large bodies that the players of a group send at the same time, because the node keeps them until they are answered. Small ones are always
+// accepted, so that nobody can prevent others at the same address from playing: all connections of an address can only send 10 MB of them.
+const largeBodies = new Map();
+const admitBody = (group, request, response) => {
+  const bytes = request.get('Transfer-Encoding') ? 300_000 : Number(request.get('Content-Length') ?? 0);
+  if (bytes <= 20_000 || response.destroyed) return;
+  const all = (largeBodies.get(group) ?? 0) + bytes;
+  if (all > 10_000_000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'Too many large requests are under way');
+  largeBodies.set(group, all);
+  response.once('close', () => {
+    const left = largeBodies.get(group) - bytes;
+    if (left) largeBodies.set(group, left);
+    else largeBodies.delete(group);
+  });
+};
+
 // Unpacks and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
 // counted first, also those in texts, because saves are texts that are parsed later.
 const read = async (packed, isPacked, most) => {
@@ -47,10 +63,12 @@ const admit = masterKey => async (request, response, next) => {
   if (!run && key !== masterKey) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();
   const { ip } = request, user = await playerOf(request.get('X-Parse-Session-Token'));
+  const isKnown = user && user.id === user.sender;
+  admitBody(`${isKnown} ${ip}`, request, response);
   const packed = await receive(request);
   if (user) await takeTurn(user.id, 0, response);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in.
-  await takeTurn(`${user ? user.id === user.sender : name} ${ip}`, 2, response);
+  await takeTurn(`${isKnown ?? name} ${ip}`, 2, response);
   request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
   if (run) {
     checkFields(fields, request.body);

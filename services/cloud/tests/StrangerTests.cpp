@@ -5,6 +5,7 @@
 #include <deque>
 #include <random>
 
+#include "engine/tests/Patience.h"
 #include "framework/core/files/CompressionExtensions.h"
 #include "services/cloud/tests/BackendTest.h"
 
@@ -173,6 +174,23 @@ TEST_P(BackendStranger, CantTryTakenNamesWithoutLimitWhenUndoingAChange) {
     int attempts = 0, error;
     while ((error = undo()) == BackendError::AccountAlreadyLinked) ASSERT_LT(++attempts, 12);
     EXPECT_EQ(error, BackendError::TooManyRequests);
+}
+
+// Large requests that never end must not use up the memory of a node. Small ones of other players at this address are still accepted, and large ones when
+// the unfinished ones have ended.
+TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
+    std::string large = Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", std::string(290'000, 'x'));
+    std::string unfinished = large.substr(0, 1000), withoutLength = large.substr(0, large.find("Content-Length"));
+    auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); };
+    auto isRefused = [&] { return Line(large).Read().find(" 429 ") != std::string::npos; };
+    for (const std::string& request : {unfinished, withoutLength + "Transfer-Encoding: chunked\r\n\r\n8000\r\nx"}) {
+        std::deque<Line> lines;
+        for (int i = 0; i < 40; ++i) lines.emplace_back(request);
+        EXPECT_TRUE(Engine::PlayUntil(isRefused, pause));
+        EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
+        lines.clear();
+        EXPECT_TRUE(Engine::PlayUntil([&] { return !isRefused(); }, pause));
+    }
 }
 
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
