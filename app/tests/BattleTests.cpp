@@ -804,6 +804,44 @@ TEST_F(TheGame, ContinuesWhatEnemiesWereDoing) {
     EXPECT_LE(find("runner").size(), runners);
 }
 
+// A restart must not save the player from enemies that another one is calling, or that it would call next.
+TEST_F(TheGame, ContinuesTheGroupsThatEnemiesCall) {
+    using namespace Entities::Level;
+    BeginNight();
+    accepted = LogLevel::Warning;  // these enemies aren't preloaded
+    auto run = CurrentLevel::Run()->shared_from_this();
+    auto& spawner = *CurrentLevel::Get<EnemySpawnerController>();
+    spawner.EnemySpawnedSignal().AddListener(
+        [](EnemyController& enemy, EnemyClassDefinition*) { enemy.SetTargetability(TargetabilityState::Untargetable); });
+    auto fight = [&](float seconds) {
+        for (double end = Engine::Time::Now() + seconds; Engine::Time::Now() < end; Play(0.05)) {
+            if (TopWindow()) AnswerBattle();
+        }
+    };
+    struct Case {
+        std::string caller, called;
+        float secondsBefore, secondsAfter;
+        int count;
+    };
+    for (const Case& each : std::vector<Case>{{"packLeader", "runner", 9.3f, 1.5f, 7},  // interrupted after two runners
+                                              {"nest", "midge", 4.1f, 1, 3},
+                                              {"bossOgre", "swarmling", 6, 3, 3},  // interrupted between two groups
+                                              {"rimeGiant", "moth", 4, 3.5f, 2 * 5}}) {
+        spawner.ClearSpawnedEnemies();
+        auto* caller = spawner.SpawnEnemy(*run, *Assets::Load<EnemyDefinition>("data/enemies/" + each.caller), {0, 0, 14});
+        caller->OverrideHealth(caller->MaxHealth().CurrentValue() / 2);
+        fight(each.secondsBefore);
+        if (each.called == "runner") caller->Die();  // the rest of its group still comes
+        UnfinishedLevel saved = UnfinishedLevel::Record(run, {});
+        fight(1.5);  // until the rest of the group has appeared in the interrupted battle, too
+        spawner.ClearSpawnedEnemies();
+        saved.RestoreField();
+        fight(each.secondsAfter);
+        auto isCalled = [&](const EnemyController* enemy) { return enemy->Definition().UniqueID() == each.called; };
+        EXPECT_EQ(std::ranges::count_if(run->Enemies().Enemies(), isCalled), each.count) << each.caller;
+    }
+}
+
 // A player who doesn't like the cards must not get others by a restart, and a player whose phone has died must not lose a good offer.
 TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
     using namespace Entities::Level;

@@ -336,6 +336,21 @@ void EnemySpawnerController::NotifyIfAllAreDead(const RunInstance& run) {
     if (!IsSpawningInProgress() && run.Enemies().IsEmpty()) _allEnemiesDied.Dispatch();
 }
 
+std::shared_ptr<CalledGroup> EnemySpawnerController::AddCalledGroup(const CalledGroup& group) {
+    std::erase_if(_calledGroups, [](const auto& called) { return called.expired(); });
+    auto added = std::make_shared<CalledGroup>(group);
+    _calledGroups.push_back(added);
+    return added;
+}
+
+std::vector<CalledGroup> EnemySpawnerController::CalledGroups() const {
+    std::vector<CalledGroup> groups;
+    for (const auto& called : _calledGroups) {
+        if (auto group = called.lock()) groups.push_back(*group);
+    }
+    return groups;
+}
+
 void EnemySpawnerController::ClearSpawnedEnemies() {
     if (!_spawnRoot || !Pools()) return;
     std::vector<Engine::Ref<Engine::StageObject>> objects;

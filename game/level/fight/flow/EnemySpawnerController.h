@@ -8,6 +8,14 @@
 
 namespace Entities::Level {
 
+// Enemies that another enemy calls, and that appear one after the other.
+struct CalledGroup {
+    EnemyDefinition* definition;
+    Engine::Vector3 position;  // position of the calling enemy
+    int count;                 // number of enemies that haven't appeared yet; reduced by the code that spawns them
+    bool grantsXp = true;
+};
+
 // Spawns the enemies of all waves, and notifies listeners when the last one is dead.
 class EnemySpawnerController : public Engine::Component {
 public:
@@ -34,6 +42,9 @@ public:
     // restored, too.
     [[nodiscard]] Engine::Busy BeginRestoring() { return Engine::Busy(_isRestoring); }
     bool IsRestoring() const { return _isRestoring; }
+    // Registers a group until the returned pointer is released, so that its remaining enemies are saved with the night.
+    [[nodiscard]] std::shared_ptr<CalledGroup> AddCalledGroup(const CalledGroup& group);
+    std::vector<CalledGroup> CalledGroups() const;
     // Returns all enemies to their pools.
     void ClearSpawnedEnemies();
 
@@ -80,6 +91,7 @@ private:
     bool _isRestoring = false;
     bool _isSpawning = false;
     std::vector<std::shared_ptr<SpawnGroup>> _groups;  // groups that are still spawning
+    std::vector<std::weak_ptr<CalledGroup>> _calledGroups;
     Engine::Ref<RunInstance> _scheduledRun;
     int _scheduledWave = 0;
     float _waveDeadline = 0;

@@ -26,6 +26,17 @@ using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
 namespace SaveSerializer = Orvo::Saving::SaveSerializer;
 
+// Adds the enemies that another one has called, but that haven't appeared yet. They are already on the field when the night continues, because their
+// caller may be dead. They stand in a half circle behind it, so that none is behind the wall.
+static void AddCalledEnemies(const CalledGroup& group, std::vector<UnfinishedLevel::LivingEnemy>& enemies) {
+    constexpr float Distance = 0.8f;
+    for (int i = 0; i < group.count; ++i) {
+        float angle = std::numbers::pi_v<float> * (static_cast<float>(i) + 0.5f) / static_cast<float>(group.count);
+        Engine::Vector3 position = group.position + Engine::Vector3(std::cos(angle), 0, std::sin(angle)) * Distance;
+        enemies.push_back({group.definition, position, 1, group.grantsXp});
+    }
+}
+
 UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome) {
     UnfinishedLevel level;
     level.Run = run;
@@ -37,7 +48,9 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
         if (auto* trader = scene->Get<MagicButtonController>()) level.Trader = trader->Visit();
-        level.Wave = scene->Get<EnemySpawnerController>()->RestOfWave(*run);
+        auto& spawner = *scene->Get<EnemySpawnerController>();
+        level.Wave = spawner.RestOfWave(*run);
+        for (const CalledGroup& group : spawner.CalledGroups()) AddCalledEnemies(group, level.Enemies);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
         if (auto* boost = scene->Get<BoostAbilityController>()) level.Boost = boost->RemainingDuration();
         auto* abilities = scene->Get<ActiveAbilityManager>();

@@ -47,11 +47,12 @@ class Batch {
 public:
     static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module,
                                 Engine::Ref<RunInstance> run, UnitRef caller, Vector3 origin, Engine::Quaternion rotation) {
-        int count = module->UnitsToSpawn;
-        for (int i = 0; i < count && spawner && module && run; ++i) {
-            if (i > 0 && module->DelayBetweenSpawns > 0) co_await Engine::Seconds(module->DelayBetweenSpawns);
+        auto group = spawner->AddCalledGroup({module->UnitDefinition.Get(), origin, module->UnitsToSpawn, false});
+        while (group->count > 0 && spawner && module && run) {
             if (MustWait(caller)) co_await Engine::While([caller] { return MustWait(caller); });
+            --group->count;
             if (spawner && module && run) SpawnOne(*spawner, *module, *run, origin, rotation);
+            if (group->count > 0 && module && module->DelayBetweenSpawns > 0) co_await Engine::Seconds(module->DelayBetweenSpawns);
         }
     }
 
@@ -158,8 +159,14 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
         DisableBehaviour();
         co_return;
     }
-    if (BehaviourModule().InitialCooldown > 0) co_await Controller().ActiveSeconds(BehaviourModule().InitialCooldown);
+    auto pause = [this](float seconds) {
+        _nextGroupTime = Controller().ActiveTime() + seconds;
+        return Controller().ActiveSeconds(seconds);
+    };
+    std::optional<float> restoredPause = std::exchange(_restoredPause, {});
+    if (restoredPause || BehaviourModule().InitialCooldown > 0) co_await pause(restoredPause.value_or(BehaviourModule().InitialCooldown));
     while (!token.stop_requested()) {
+        _nextGroupTime = Controller().ActiveTime() + BehaviourModule().Cooldown;  // for a night that is interrupted while the group appears
         Engine::Task<> batch = SpawnBatch();
         try {
             if (!batch.IsDone()) co_await batch;
@@ -167,8 +174,23 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
             if (Controller().IsAlive()) batch.Cancel();  // a group that a dead enemy has begun is still completed
             throw;
         }
-        co_await Controller().ActiveSeconds(BehaviourModule().Cooldown);
+        co_await pause(BehaviourModule().Cooldown);
     }
+}
+
+void SpawnUnitBehaviourModuleInstance::AddProgress(std::vector<float>& values) const {
+    if (BehaviourModule().Loop) values.push_back(IsActive() ? std::max(_nextGroupTime - Controller().ActiveTime(), 0.0f) : -1);
+}
+
+void SpawnUnitBehaviourModuleInstance::ContinueFrom(std::span<const float>& values) {
+    if (!BehaviourModule().Loop || values.empty()) return;
+    float pause = values[0];
+    values = values.subspan(1);
+    if (!(pause >= 0)) return;
+    _restoredPause = std::min(pause, std::max(BehaviourModule().InitialCooldown, BehaviourModule().Cooldown));
+    if (!IsActive()) return;  // a module that contains this one enables it later
+    DisableBehaviour(false);
+    EnableBehaviour(false);
 }
 
 // Spawns a whole group, even if the spawning enemy dies before the end.

@@ -93,12 +93,19 @@ public:
 };
 
 class SpawnUnitBehaviourModuleInstance final : public UnitBehaviourOf<SpawnUnitBehaviourModule> {
+public:
+    // For a loop, the saved value is the number of seconds until the next group, or -1 if the module is disabled.
+    void AddProgress(std::vector<float>& values) const override;
+    void ContinueFrom(std::span<const float>& values) override;
+
 protected:
     void OnBehaviourEnabled() override;
 
 private:
     Engine::Task<> SpawnTask(std::stop_token token);
     Engine::Task<> SpawnBatch();
+    float _nextGroupTime = 0;             // in ActiveTime of the enemy
+    std::optional<float> _restoredPause;  // seconds until the first group in an interrupted night
 };
 
 // Protects the enemy from weapons, or from everything.

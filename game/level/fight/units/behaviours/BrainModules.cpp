@@ -215,7 +215,10 @@ Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
 }
 
 Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
-    for (int i = 0; i < preset.Count && preset.Definition && Brain && Spawner(); ++i) {
+    if (!Spawner()) co_return;
+    auto group = Spawner()->AddCalledGroup({preset.Definition.Get(), Body().Position(), preset.Count});
+    while (group->count > 0 && preset.Definition && Brain && Spawner()) {
+        --group->count;
         Spawner()->SpawnEnemy(Run(), *preset.Definition, _localSpawnPointController.Get(), SpawnRequest::Create(*preset.Definition));
         if (!Brain) co_return;
         co_await Brain->Enemy()->ActiveSeconds(preset.DelayBetweenSpawns);
@@ -236,7 +239,10 @@ void DeathSplitBrainModule::OnDeath() {
 
 // Takes copies of the values, because the dead enemy may be gone before the last one is spawned.
 Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 position, Engine::Ref<RunInstance> run) {
-    for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
+    if (!Spawner()) co_return;
+    auto group = Spawner()->AddCalledGroup({_spawnPreset.Definition.Get(), position, _spawnPreset.Count});
+    while (group->count > 0 && _spawnPreset.Definition && run && Spawner()) {
+        --group->count;
         float sideways = Engine::Random::Value();
         Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, position + Vectors::Normalize({sideways, 0, Engine::Random::Value()}) * _spawnRadius);
         co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
