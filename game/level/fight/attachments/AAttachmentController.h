@@ -3,6 +3,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/collections/CollectionUtils.h"
 #include "game/level/fight/Fwd.h"
+#include "game/level/fight/towers/ITowerAttachment.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/units/IUnit.h"
 
@@ -11,6 +12,7 @@ namespace Entities::Level {
 // The base of everything with which a tower, the hero or an enemy acts: weapons, and attachments that heal, shield or earn coins. Holds the owner,
 // the cooldown, and the settings that special rules override while they are active. Subclasses run a loop while they are enabled.
 class AAttachmentController : public WithStats<Engine::Component, Stat<ICooldownVariableOwner, &AttachmentConfig::Cooldown>>,
+                              public ITowerAttachment,
                               public IUnitComponent,
                               public Orvo::Modifiers::IModifierReceiverFilter {
 public:
@@ -18,15 +20,13 @@ public:
     static constexpr const char* ANTICIPATION_ANIM_KEY = "Anticipation";
     static void Describe(Engine::TypeBuilder<AAttachmentController>& type);
 
-    // Sets the settings and the owner. If the attachment needs settings of another type, logs an error and returns false. It does nothing in the
-    // battle then.
-    virtual bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower);
-    virtual void Preload() {}
-    // Does nothing if the attachment is already enabled.
-    virtual void EnableBehaviour() { _behaviourEnabled = true; }
-    virtual void DisableBehaviour() { _behaviourEnabled = false; }
-    virtual void Terminate();
-    virtual void OnParentSlotChanged() {}
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    void Preload() override {}
+    void EnableBehaviour() override { _behaviourEnabled = true; }
+    void DisableBehaviour() override { _behaviourEnabled = false; }
+    void Terminate() override;
+    void OnParentSlotChanged() override {}
+    AAttachmentController& Controller() final { return *this; }
     // Returns whether the settings have the class that this attachment needs.
     virtual bool CanUse(const AttachmentConfig& config) const { return true; }
     bool IsInitialized() const { return _config.WasSet(); }

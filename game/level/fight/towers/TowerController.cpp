@@ -7,7 +7,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/run/IModBehaviour.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/PreviewSlot.h"

@@ -5,6 +5,7 @@
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/Fwd.h"
 #include "game/level/fight/towers/ISlot.h"
+#include "game/level/fight/towers/ITowerAttachment.h"
 
 namespace Entities::Level {
 
@@ -59,7 +60,7 @@ public:
     ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
     std::string KindID() const;  // returns the ID of the tower's definition, or an empty string if there is none
     DamageTypeDefinition* DamageType() const;
-    AAttachmentController* Attachment() const { return _attachment.Get(); }
+    AAttachmentController* Attachment() const { return _attachment ? &_attachment->Controller() : nullptr; }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
     std::uint32_t TargetMask() const { return _targetMask; }
     Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
@@ -83,7 +84,7 @@ private:
     void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
     void NotifyBonusesChanged() { _modifiersUpdated.Dispatch(*this); }
 
-    Engine::Ref<AAttachmentController> _attachment;  // the weapon, or an attachment that heals, shields or earns coins
+    Engine::Ref<ITowerAttachment> _attachment;  // the weapon, or an attachment that heals, shields or earns coins
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;
     Engine::Ref<Engine::Transform> _visualCenter;  // center of the model, used while the tower is dragged
