@@ -1265,6 +1265,15 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
                      SkillChoiceType::DefaultOnLevelUp);
     Tap(*TopWindow(), "Again");
     EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 4) << "An unfinished tutorial shows a price, so the free reroll isn't used";
+    Play(1);
+    pocket("rerolls")->Add(10, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto lenses = pocket("rerolls")->Value();
+    Vector2 place = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Again"))).Center();
+    for (int touch = 0; touch < 2; ++touch) {
+        Input::Tap(place);
+        Play(0.5);
+    }
+    EXPECT_EQ(pocket("rerolls")->Value(), lenses - 2 - 3) << "A player who taps every half second gets other cards each time";
 }
 
 TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {

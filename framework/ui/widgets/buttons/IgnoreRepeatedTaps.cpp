@@ -7,7 +7,11 @@ namespace Orvo::CustomUI {
 // tap doesn't open and answer the question. Buttons with a price don't need it.
 class IgnoreRepeatedTaps : public Engine::Component, public Engine::IRepeatedTapFilter {
 public:
-    Engine::TapPause PauseAfterTap() const override { return Engine::TapPause::Long; }
+    static void Describe(Engine::TypeBuilder<IgnoreRepeatedTaps>& type) { type.Field<&IgnoreRepeatedTaps::_pause>(); }
+    Engine::TapPause PauseAfterTap() const override { return _pause; }
+
+private:
+    Engine::TapPause _pause = Engine::TapPause::Long;  // Short lets the player tap the same button again after 0.3 seconds
 };
 static const Engine::Described<IgnoreRepeatedTaps> described;
 
