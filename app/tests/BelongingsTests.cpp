@@ -506,7 +506,10 @@ TEST_F(TheGame, ShowsAfterADefeatWhichItemLacksRunes) {
     defeat.ResultType = Entities::Level::RunResultType::Loss;
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/afterLevel")->OpenWindow(defeat);
     Play(4);
-    Tap(*Find(*TopWindow(), "Ways"), "Runes", 1);
+    StageObject& ways = *Find(*TopWindow(), "Ways");
+    EXPECT_FALSE(Find(ways, "Grow")->IsActive());
+    EXPECT_TRUE(Find(*TopWindow(), "Improve")->IsActive()) << "The heading is needed without a tower, too";
+    Tap(ways, "Runes", 1);
     EXPECT_EQ(Find(*TopWindow(), "Title")->GetComponent<Text>()->GetText(), "Watch coat");
 }
 

@@ -72,6 +72,20 @@ private:
     Engine::Ref<Engine::Button> _targetButton;
 };
 
+// Shows a heading while at least one child of this object is active.
+class HeadingOfChildren : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<HeadingOfChildren>& type) { type.Field<&HeadingOfChildren::_heading>().Needed(); }
+
+protected:
+    void OnFrame() override {
+        if (_heading) _heading->SetActive(std::ranges::any_of(GetObject().Children(), [](const auto& child) { return child->IsActive(); }));
+    }
+
+private:
+    Engine::Ref<Engine::StageObject> _heading;
+};
+
 static std::optional<std::string> TextOf(const AfterLevelDataBag& data, AfterLevelDataKey* key) {
     if (auto* text = data.TryGet<std::string>(key)) return *text;
     if (auto* number = data.TryGet<int>(key)) return Orvo::Utils::FormatHelper::FormatLargeNumber(*number);
