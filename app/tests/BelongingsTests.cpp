@@ -390,6 +390,7 @@ TEST_F(TheGame, ShowsTheSameValuesOfATowerInTheArmoryAndInItsOwnWindow) {
             values += Find(row->GetObject(), "Now")->GetComponent<Text>()->GetText() + "|";
         auto instance = tower->CreateInstance(1);
         StageObject& armory = show("towerInfo", Level::TowerInfoWindowContext{instance.get()});
+        EXPECT_EQ(Find(armory, "Tier")->IsActive(), tower->Category()->UniqueID() != "hero") << "Only towers have floors";
         for (const char* row : {"Action", "Cooldown", "Reach"}) {
             if (!Find(armory, row)->IsActive()) continue;
             // The tower's own window adds the exact number to the range: "Medium 52%".

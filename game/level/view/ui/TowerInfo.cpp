@@ -43,19 +43,23 @@ class TowerTierDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstanc
 public:
     static void Describe(Engine::TypeBuilder<TowerTierDisplay>& type) {
         type.Base<AViewBehaviour>();
-        type.Fields<&TowerTierDisplay::_tierText, &TowerTierDisplay::_prefix, &TowerTierDisplay::_isMaxLevelToggle>();
+        type.Fields<&TowerTierDisplay::_tierText, &TowerTierDisplay::_prefix, &TowerTierDisplay::_isMaxLevelToggle,
+                    &TowerTierDisplay::_showsTierToggle>();
     }
 
 protected:
     void DisplayTargetType(TowerInstance& tower) override {
         SetText(_tierText, fmt::format("{}{}", _prefix, tower.Tier()));
         SetToggle(_isMaxLevelToggle, tower.IsMaxTier());
+        auto* categories = TowerCategoryDefinitionTranslator::Instance();
+        SetToggle(_showsTierToggle, !categories || tower.Definition()->Category() != categories->HeroTower());
     }
 
 private:
     Engine::Ref<Engine::Text> _tierText;
     std::string _prefix;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _showsTierToggle;  // off for the hero's own weapons, because only towers have floors
 };
 
 // Includes all bonuses and uses the format of the attribute, so that all windows show the same value.
