@@ -68,6 +68,7 @@ public:
     std::shared_ptr<IUnitFilter<EnemyController>> Filter;  // the enemies for which the rule applies
 };
 
+// Compares the rank with which an enemy has spawned. A wave can define another one than the enemyClass of the enemy.
 class EnemyClassFilter : public IUnitFilter<EnemyController> {
 public:
     static void Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
