@@ -508,7 +508,7 @@ const FieldMeaning& TypeMember::Meaning() const {
 void TypeMember::Write(JsonWriter& writer, const void* object) const {
     if (_use == Use::Read) return;
     auto write = [&](const void* value) {
-        bool skip = (_skipNone || writer.Serializer().settings.skipNone) && _kind->IsNone(value);
+        bool skip = _skipNone ? _kind->IsUnset(value) : writer.Serializer().settings.skipNone && _kind->IsNone(value);
         if (skip) return;
         writer.QuotedKey(_quotedName);
         writer.Write(*_kind, value, _converter.get());

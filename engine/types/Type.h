@@ -22,7 +22,7 @@ class TypeMember {
 public:
     // Adds a name under which older data contain the member. The member is also read under this name, unless the value there is null.
     TypeMember& FormerName(std::string_view name);
-    TypeMember& SkipNone();  // doesn't write the member if it is null
+    TypeMember& SkipNone();  // doesn't write the member if it is null or an empty list
     TypeMember& Replace();   // clears a list or map before reading into it
     TypeMember& Convert(std::shared_ptr<JsonConverter> converter);
     // Limits the numbers that are read. A number outside the range is replaced by the nearest limit, and a warning is logged.
