@@ -172,6 +172,23 @@ TEST_F(World, ReadsSavesWithoutHardMode) {
     EXPECT_NE(text.find(R"("worldData":{"1":{"md":{"Normal":{"bH":0.7,)"), std::string::npos) << text;
 }
 
+// A save contains thousands of nights. Older versions can read them, too, because missing members keep their defaults.
+TEST_F(World, SavesOnlyWhatANightNeeds) {
+    Engine::JsonSerializer serializer;
+    auto rewritten = [&](const char* text) {
+        ModeSaveData night;
+        serializer.Populate(text, night);
+        night.SetLongestSurvivedTime(night.LongestSurvivedTime() + std::chrono::milliseconds(72'700));
+        return serializer.Write(night);
+    };
+    EXPECT_EQ(serializer.Write(ModeSaveData()), R"({"bH":0.0,"lostCount":0})");
+    EXPECT_EQ(rewritten(R"({"bH": 1, "lostCount": 2, "cRI": [true, true], "sRI": [true, true], "bT": null})"),
+              R"({"bH":1.0,"lostCount":2,"cRI":[true,true],"bT":{"TimeSpan":"00:01:12"}})");
+    EXPECT_EQ(rewritten(R"({"bH": 1, "lostCount": 0, "cRI": [true], "sRI": [true, true], "bT": {"TimeSpan": "00:01:00"}})"),
+              R"({"bH":1.0,"lostCount":0,"cRI":[true],"sRI":[true,true],"bT":{"TimeSpan":"00:02:12"}})")
+        << "The second chest can still be claimed, and isn't new";
+}
+
 TEST_F(World, LoadsSavesWithImpossibleProgress) {
     for (const char* progress : {R"({"hcWI": -5, "currWI": -7})", R"({"hcWI": 1000000000, "currWI": 1000000000})"}) {
         Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")

@@ -11,13 +11,23 @@ void ModeSaveData::SetFlag(Flags& flags, int index, bool value) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
+// Clears the list of seen rewards when all of them are claimed, because only claimable ones can be new.
+void ModeSaveData::ForgetSeenRewards() {
+    for (int i = 0; i < std::ssize(_seenRewardStates); ++i) {
+        if (_seenRewardStates[i] && !IsStarRewardClaimed(i)) return;
+    }
+    _seenRewardStates.clear();
+}
+
+// A save contains thousands of these objects, so empty lists and missing times are left out.
 void ModeSaveData::Describe(Engine::TypeBuilder<ModeSaveData>& type) {
     using Self = ModeSaveData;
     type.Saved("bH", &Self::_bestHealth).Between(0, 1);
     type.Saved<&Self::_lostCount>().AtLeast(0);
-    type.Saved("cRI", &Self::_claimedRewardStates).Replace();
-    type.Saved("sRI", &Self::_seenRewardStates).Replace();
-    type.Saved("bT", &Self::_longestSurvivedTime);
+    type.Saved("cRI", &Self::_claimedRewardStates).Replace().SkipNone();
+    type.Saved("sRI", &Self::_seenRewardStates).Replace().SkipNone();
+    type.Saved("bT", &Self::_longestSurvivedTime).SkipNone();
+    type.BeforeWrite(&Self::ForgetSeenRewards);
 }
 
 ModeSaveData& StageSaveData::GetModeSaveData(StageDiffMode mode) {

@@ -21,7 +21,7 @@ public:
     int LostCount() const { return _lostCount; }
     void SetLostCount(int count) { Set(_lostCount, count); }
     Orvo::TimeSpan LongestSurvivedTime() const { return _longestSurvivedTime.value_or(Orvo::TimeSpan::zero()); }
-    void SetLongestSurvivedTime(Orvo::TimeSpan time) { Set(_longestSurvivedTime, time); }
+    void SetLongestSurvivedTime(Orvo::TimeSpan time) { Set(_longestSurvivedTime, std::chrono::floor<std::chrono::seconds>(time)); }
 
     bool IsStarRewardClaimed(int index) const { return Get(_claimedRewardStates, index); }
     void SetStarRewardClaimed(int index, bool isClaimed) { SetFlag(_claimedRewardStates, index, isClaimed); }
@@ -35,6 +35,7 @@ private:
 
     static bool Get(const Flags& flags, int index) { return index >= 0 && index < std::ssize(flags) && flags[index]; }
     void SetFlag(Flags& flags, int index, bool value);
+    void ForgetSeenRewards();
     void Set(auto& member, const auto& value) {
         member = value;
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
