@@ -189,6 +189,16 @@ TEST_F(World, SavesOnlyWhatANightNeeds) {
         << "The second chest can still be claimed, and isn't new";
 }
 
+TEST_F(World, KeepsTheProgressAtTheLastStage) {
+    Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")
+        ->TryLoadDataFromExternalString(R"({"hcWI": 1000000000})", Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    int last = world->GetHighestUnlockedStageIndex(Normal);
+    EXPECT_FALSE(Win(last)) << "It unlocks no other stage";
+    Frame();
+    Restart();
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), last);
+}
+
 TEST_F(World, LoadsSavesWithImpossibleProgress) {
     for (const char* progress : {R"({"hcWI": -5, "currWI": -7})", R"({"hcWI": 1000000000, "currWI": 1000000000})"}) {
         Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")

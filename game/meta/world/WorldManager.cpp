@@ -125,7 +125,7 @@ int WorldManager::GetHighestUnlockedStageIndex(StageDiffMode mode) const {
 
 void WorldManager::SetHighestStageIndexCompleted(int stageIndex) {
     SaveData().SetHighestCompletedStageIndex(stageIndex);
-    GetStageInstance(stageIndex + 1);
+    GetStageInstance(HighestStageIndexCompleted() + 1);
     WorldProgressChangedSignal.Dispatch();
     // Selects the highest unlocked stage. In Hard mode, this isn't always the next stage, because it may still be locked.
     ChooseStage(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));
@@ -154,7 +154,7 @@ bool WorldManager::RecordResult(const Level::StageResult& result) {
     }
     int highest = HighestStageIndexCompleted();
     SetHighestStageIndexCompleted(std::max(highest, result.StageIndex));
-    return result.StageIndex > highest;
+    return HighestStageIndexCompleted() > highest;
 }
 
 void WorldManager::Describe(Engine::TypeBuilder<WorldManager>& type) {

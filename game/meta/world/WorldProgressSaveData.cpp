@@ -91,14 +91,11 @@ StageSaveData& WorldProgressSaveData::GetOrCreateStageSaveData(int stageIndex) {
     return *data;
 }
 
-// The highest stage index that is accepted from a save. No player gets that far, and the game can still create so many stages while it loads.
-static constexpr int LastStage = 9999;
-
 void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>& type) {
     using Self = WorldProgressSaveData;
     type.Saved("currWI", &Self::_currentStageIndex).Between(0, LastStage);
     type.Saved("currHard", &Self::_isCurrentStageHard);
-    type.Saved("hcWI", &Self::_highestCompletedStageIndex).Between(-1, LastStage);
+    type.Saved("hcWI", &Self::_highestCompletedStageIndex).Between(-1, LastStage - 1);
     type.Saved("nRI", &Self::_nextRunIndex).AtLeast(0);
     type.Saved("worldData", &Self::_stageSaveData);
     type.Saved("speed", &Self::_lastUsedSpeedIndex).AtLeast(0);

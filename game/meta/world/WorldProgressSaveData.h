@@ -86,7 +86,7 @@ public:
     int VisitedStageNumber() const { return _visitedStageNumber; }
     void SetVisitedStageNumber(int number) { Set(_visitedStageNumber, number); }
     int HighestCompletedStageIndex() const { return _highestCompletedStageIndex; }  // -1 before the first victory
-    void SetHighestCompletedStageIndex(int index) { Set(_highestCompletedStageIndex, index); }
+    void SetHighestCompletedStageIndex(int index) { Set(_highestCompletedStageIndex, std::min(index, LastStage - 1)); }
     int LastUsedSpeedIndex() const { return _lastUsedSpeedIndex; }
     void SetLastUsedSpeedIndex(int index) { Set(_lastUsedSpeedIndex, index); }
     int LostRunsCount() const { return _lostRunsCount; }
@@ -97,6 +97,10 @@ public:
     StageSaveData& GetOrCreateStageSaveData(int stageIndex);
 
 private:
+    // The index of the last stage. It can be won, but unlocks no other. The game still loads quickly with so many stages, and a player who wins eleven
+    // nights a day needs five years to get there.
+    static constexpr int LastStage = 19'999;
+
     template <typename T>
     void Set(T& member, T value) {
         if (std::exchange(member, value) == value) return;
