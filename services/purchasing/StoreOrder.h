@@ -66,7 +66,7 @@ struct SubscriptionInfo {
     bool IsSubscribed = false;
     bool IsExpired = false;
     std::optional<DateTime> ExpireDate;  // end of the paid period, in UTC
-    std::optional<DateTime> PaidSince;   // since when the player has paid without a gap, in UTC
+    std::optional<DateTime> PaidSince;   // since when the player has paid without a gap, in UTC; see docs/regulars.md
     bool IsAutoRenewing = false;
     bool IsCancelled = false;
     bool IsFreeTrial = false;
