@@ -53,6 +53,23 @@ TEST_F(TheGame, ClosesTheRewardsOfManyChestsWithOneTap) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+TEST_F(TheGame, ListsARewardWithoutACounterBeforeTheChestOpens) {
+    using namespace Orvo::Rewards;
+    auto reward = std::make_shared<MultiRewardInstance>();
+    reward->AddReward(std::make_shared<ChestRewardInstance>(Assets::Load<ChestDefinition>("data/world/chests/royal")));
+    reward->AddReward(
+        std::make_shared<Entities::Skins::SkinRewardInstance>(Assets::Load<Entities::Skins::ABaseSkinDefinition>("data/skins/heroes/scout")));
+    AGame::Service<IGlobalRewardClaimer>()->TryClaim(reward, std::make_shared<OpenWindowClaimMetaData>());
+    for (bool opensChest : {false, true}) {
+        Play(4);
+        ASSERT_NE(TopWindow(), nullptr);
+        EXPECT_EQ(Find(*TopWindow(), "Chest")->IsActive(), opensChest);
+        if (!opensChest) EXPECT_EQ(Find(*TopWindow(), "Cards")->Children().size(), 2u);
+        Tap(*TopWindow(), "Take", 1);
+    }
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 // With low graphics quality, the animations are left out, but not the rewards.
 TEST_F(TheGame, ShowsRewardsAtLowGraphicsQuality) {
     using namespace Orvo::Rewards;

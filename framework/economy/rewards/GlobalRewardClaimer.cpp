@@ -94,7 +94,9 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
     auto inWindow = std::dynamic_pointer_cast<OpenWindowClaimMetaData>(metaData);
     auto* flyIn = Engine::As<FlyInClaimMetaData>(metaData.get());
     auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
-    bool hasWindows = result->OnlyOpensWindows();  // chests show their content in windows of their own
+    // Each chest and each wheel opens a window of its own. A list is only left out if nothing else would be in it.
+    RewardList visibleParts = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(RewardUtils::FlattenRewardInstanceToList(reward));
+    bool hasWindows = result->WindowCount() > 0 && result->WindowCount() >= std::ssize(visibleParts);
     bool usesSimpleWindow = UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !hasWindows;
     if (action) {
         PerformInstantClaim(result);

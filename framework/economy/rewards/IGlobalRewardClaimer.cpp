@@ -61,8 +61,8 @@ void ClaimResultContext::PerformPlainClaim() {
         ForEachPart([](AClaimResultContextPart& part) { part.OpensWindow() ? part.PerformVisualClaim({}) : part.PerformInstantClaim(); });
 }
 
-bool ClaimResultContext::OnlyOpensWindows() const {
-    return !IsEmpty() && std::ranges::all_of(_contextParts, [](const Part& part) { return part->OpensWindow(); });
+std::ptrdiff_t ClaimResultContext::WindowCount() const {
+    return std::ranges::count_if(_contextParts, [](const Part& part) { return part->OpensWindow(); });
 }
 
 bool IRewardClaimer::TryClaim(const Reward& reward) {

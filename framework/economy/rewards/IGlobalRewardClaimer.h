@@ -64,7 +64,7 @@ public:
     void PerformVisualClaim(const VisualSourcePosition& source = {});
     void PerformInstantClaim();
     void PerformPlainClaim();  // opens windows, but updates counters without an animation
-    bool OnlyOpensWindows() const;
+    std::ptrdiff_t WindowCount() const;
 
     template <class T>
     std::vector<std::shared_ptr<T>> GetContextParts() const {
