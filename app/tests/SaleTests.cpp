@@ -282,6 +282,7 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     EXPECT_EQ(text(reported[0].Rewards), shown);
     EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
+    EXPECT_NE(text(offer.GenerateFullReward()), shown) << "The next patrol finds other cards, although the free one is still running";
 
     auto& rules = *Assets::Load<Entities::Patrol::PatrolEarningsConfig>("data/patrol/config");
     rules.BoughtReward = Assets::Load<Orvo::Rewards::ARewardGenerator>("data/rating/reward");

@@ -40,8 +40,7 @@ Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUti
 
 int PatrolEarningsManager::GeneratedIntervals() const { return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals())); }
 
-// Returns the same reward while a patrol is running, so that the player gets the one that was shown.
-Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
+Reward PatrolEarningsManager::GenerateReward(float scale, const Orvo::Rewards::ARewardGenerator* generator) const {
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
     int stage = std::max(world->HighestStageIndexCompleted() + _config->OffsetForStageReward, 0);
@@ -50,18 +49,19 @@ Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
     constexpr float usualSeconds = 180;
     Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _config->FullPatrolScale * Factor(_config->RewardScaleMultipliers),
                                   usualSeconds);
-    const auto& preset = patrols > 0 ? _config->BoughtReward : _config->FreeReward;
-    // The start is saved without fractions of a second.
-    std::string name = fmt::format("patrol {} {}", _begun->GetValue().ticks / std::chrono::seconds(1), patrols);
-    Reward reward = Orvo::Rewards::DrawInAdvance(
-        name, [&] { return preset ? preset->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal); });
+    Reward reward = generator ? generator->TryGenerateReward(true, &night) : definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
     return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
 }
 
+// Returns the same reward while a patrol is running, so that the player gets the one that was shown.
 Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
-    return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_config->FreeClaimIntervalCount));
+    float scale = static_cast<float>(intervals) / static_cast<float>(_config->FreeClaimIntervalCount);
+    // The start is saved without fractions of a second.
+    std::string name = fmt::format("patrol {}", _begun->GetValue().ticks / std::chrono::seconds(1));
+    return Orvo::Rewards::DrawInAdvance(name, [&] { return GenerateReward(scale, _config->FreeReward.Get()); });
 }
 
+// Doesn't draw in advance, because the offer that sells the patrols does.
 Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
     int patrols = std::max(multiplier, 1);
@@ -69,10 +69,10 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
     if (vip)
         scale = (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_config->FreeClaimIntervalCount)) *
                 vip->GetQuickPatrolRewardMultiplier();
-    if (!_config->BoughtReward) return GenerateReward(scale * static_cast<float>(patrols), patrols);
+    if (!_config->BoughtReward) return GenerateReward(scale * static_cast<float>(patrols), nullptr);
     // The amounts of this reward may be fixed, so each patrol brings it once.
     auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    for (int patrol = 1; patrol <= patrols; ++patrol) rewards->AddReward(GenerateReward(scale, patrol));
+    for (int patrol = 0; patrol < patrols; ++patrol) rewards->AddReward(GenerateReward(scale, _config->BoughtReward.Get()));
     return Orvo::Rewards::StackRewards(rewards);
 }
 

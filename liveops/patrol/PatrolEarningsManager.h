@@ -72,7 +72,7 @@ protected:
 
 private:
     static float Factor(const Multipliers& multipliers);
-    Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // patrols is the number of bought patrols
+    Orvo::Rewards::Reward GenerateReward(float scale, const Orvo::Rewards::ARewardGenerator* generator) const;
     Orvo::TimeSpan Elapsed() const;
     void StartPatrol(Orvo::TimeSpan carriedOver);
     void Refresh();
