@@ -95,8 +95,11 @@ public:
         type.SaveName("SkinRewPres");
         type.Both<&SkinRewardPreset::_skin>().field.Needed();
     }
+    // Returns an empty reward if the player already owns the skin, because the player gets nothing then.
     Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
-        return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
+        if (!_skin) return nullptr;
+        if (_skin->IsUnlocked()) return std::make_shared<EmptyRewardInstance>();
+        return std::make_shared<SkinRewardInstance>(_skin.Get());
     }
 
 private:
