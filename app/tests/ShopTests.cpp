@@ -420,8 +420,13 @@ TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     for (int i = 0; i < 2; ++i) Tap(*Find(*TopWindow(), "Entry 1"), "Buy");
     Play(1);
     EXPECT_EQ(balance("coins"), coins + Orvo::Rewards::PayScale::RewardFor(0.4).Value());
+    StageObject& end = *Find(*TopWindow(), "End");
+    EXPECT_TRUE(Find(end, "Hero")->IsActive());
+    Assets::Load<Entities::Skins::ABaseSkinDefinition>("data/skins/heroes/scout")->SetUnlocked(true);
     Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
     EXPECT_EQ(balance("gems"), 2);
+    ASSERT_FALSE(Find(end, "Hero")->IsActive()) << "The player owns her";
+    EXPECT_EQ(Find(end, "Reward")->GetComponentInChildren<Text>()->GetText(), "15") << "shards";
 }
 
 TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {

@@ -220,9 +220,7 @@ void OfferChainController::FadeBanner(float position) {
 void OfferChainController::Open() {
     if (!_module || !IsVisible()) return;
     _module->MarkSeen();
-    ShowFinalReward();
     ShowPages(std::min(std::exchange(_pageBefore, std::nullopt).value_or(_module->CurrentPageIndex()), _module->PageCount() - 1));
-    if (_pages) FadeBanner(_pages->Scroller().Position());
 }
 
 void OfferChainController::Refresh() {
@@ -235,6 +233,8 @@ void OfferChainController::ShowPages(int index) {
     if (_pages) _pages->SetItems(std::move(pages), std::max(index, 0));
     if (_scrollPaging) _scrollPaging->Refresh();
     SetToggle(_hasRemainingOffersToggle, _module->HasRemainingOffers());
+    ShowFinalReward();
+    if (_pages) FadeBanner(_pages->Scroller().Position());
 }
 
 void OfferChainController::ShowFinalReward() {

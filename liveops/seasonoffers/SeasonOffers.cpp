@@ -6,6 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PricingData.h"
@@ -153,7 +154,7 @@ AResoldOffer* OfferChainModule::GetOffer(int page, int offer) const { return _ch
 
 Skins::HeroDefinition* OfferChainModule::FeaturedHero(int page) const {
     Skins::HeroDefinition* hero = Page(page).FeaturedHero.Get();
-    return hero && hero->GetRemainingCurrencyCapacity() > 0 ? hero : nullptr;
+    return hero && !Skins::SkinRewardInstance(hero).IsOwned() ? hero : nullptr;
 }
 
 bool OfferChainModule::IsLastOfferFree(int page) const {

@@ -117,8 +117,7 @@ public:
     OfferChainEntryState GetEntryState(int page, int offer) const;
     // Returns the offer at this place of the chain. The player can only buy it after all offers before it.
     Orvo::UniversalOffers::AResoldOffer* GetOffer(int page, int offer) const;
-    // Returns the hero to show on the page, or null if there is none. A hero who has all stars isn't shown, because the player gets something else
-    // instead of the shards.
+    // Returns the hero to show on the page, or null if there is none. A hero whom the player owns isn't shown, because the player only gets shards.
     Skins::HeroDefinition* FeaturedHero(int page) const;
     // Returns true if the last offer of the page is free.
     bool IsLastOfferFree(int page) const;
