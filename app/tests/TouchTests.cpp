@@ -556,7 +556,7 @@ TEST_F(SmallPhone, HasRoomForANight) {
         Play(8);
         ASSERT_NE(TopWindow(), nullptr);
         Look(night + ", report", TopWindow());
-        EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "The report shows the number of spare cards";
+        EXPECT_EQ(Find(*TopWindow(), "Spare cards")->GetComponentsInChildren<Text>().size(), 2) << "The report shows the coins for spare cards";
         EndNight("Leave", 3);
     }
 }

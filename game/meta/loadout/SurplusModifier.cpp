@@ -45,7 +45,7 @@ public:
         }
         RemoveSurplus(*multiReward, kept, surplus);
         if (CurrencyAmount pay = Pay(surplus); pay.Value() > 0) CurrencyRewardsExtensionMethods::AddOrSumUpCurrencyReward(*multiReward, pay);
-        if (Engine::Is<const Level::RunRewardContext>(context)) Report(surplus.Cards);
+        if (Engine::Is<const Level::RunRewardContext>(context)) Report(Pay({.Cards = surplus.Cards}).Value());
     }
 
     // If the reward only consists of cards that no tower needs, grants money instead.
@@ -74,12 +74,12 @@ private:
         return night.CopyWithValue(surplus.Cards * priceOf(_nightsForACard) + surplus.Blueprints * priceOf(_nightsForABlueprint) +
                                    surplus.Currency * priceOf(_nightsForMore));
     }
-    // Stores the number of replaced cards, which the window after the run shows. The reward is also generated during the run to show it, so each call
-    // overwrites the last number.
-    void Report(int cards) const {
+    // Stores the money for replaced cards, which the window after the run shows. The reward is also generated during the run to show it, so each call
+    // overwrites the last amount.
+    void Report(int money) const {
         auto* run = Level::CurrentLevel::Run();
         if (!run) return;
-        if (cards > 0) run->AfterLevelData().Set(_reportKey.Get(), cards);
+        if (money > 0) run->AfterLevelData().Set(_reportKey.Get(), money);
         else run->AfterLevelData().Remove(_reportKey.Get());
     }
 
@@ -158,7 +158,7 @@ private:
     float _nightsForABlueprint = 0;                    // the money for a surplus blueprint, as a part of the pay for a night
     CurrencyAmount _enough;                            // if the player has this amount, rewards of the same currency are replaced
     float _nightsForMore = 0;                          // the money for one unit of that currency, as a part of the pay for a night
-    Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // the key under which the number of replaced cards is stored for the window after the run
+    Engine::Ref<Level::AfterLevelDataKey> _reportKey;  // the key under which the money for replaced cards is stored for the window after the run
 };
 
 }  // namespace Entities::Loadout

@@ -1,6 +1,11 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/fight/run/AfterLevelData.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -285,7 +290,8 @@ TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
     Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [)" + cards + ", " + cards + "]}");
     Write("data/run",
           R"({"$type": "BundleDefinition", "uniqueID": "run", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
-        "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01}}}]})");
+        "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01, "reportKey": "data/spare"}}}]})");
+    Write("data/spare", R"({"$type": "AfterLevelDataKey"})");
     Write("data/single",
           R"({"$type": "BundleDefinition", "uniqueID": "single", "records": [{"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/gun1",
         "amount": 10, "modifier": {"$type": "SurplusModifier", "nightsForACard": 0.01}}}]})");
@@ -309,6 +315,14 @@ TEST_F(Loadout, SurplusCardsGoToOtherTowersOrBecomeMoney) {
     loadout->AddMaterials(Tower("gun1"), 12);
     EXPECT_EQ(given(), (Amounts{{"coins", 60}}));
     EXPECT_EQ(given("data/single"), (Amounts{{"coins", 30}}));
+    Level::RunInstance run(std::make_shared<Level::StageLevelContext>());
+    Level::CurrentLevel::SetRun(&run);
+    Level::RunRewardContext victory(0, Level::RunResultType::Win, 1, 180);
+    Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/run")->GenerateReward(false, &victory);
+    auto* reported = run.AfterLevelData().TryGet<int>(Engine::Assets::Load<Level::AfterLevelDataKey>("data/spare"));
+    ASSERT_TRUE(reported);
+    EXPECT_EQ(*reported, 60) << "coins, not cards";
+    Level::CurrentLevel::Clear();
 }
 
 }  // namespace
