@@ -1,5 +1,6 @@
 // Starts one node of the backend. Several nodes can share one database, because they store nothing themselves.
 import { readFileSync } from 'node:fs';
+import { Server } from 'node:net';
 import { promisify } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
@@ -55,9 +56,13 @@ const app = express().set('trust proxy', env.PROXY ?? 1);
 openDoor(app, server.app, env.MASTER_KEY);
 const places = [{ path: 'node.sock', writableAll: true }, ...(env.PROXY ? [{ port: env.PORT, host: env.HOST }] : [])];
 const listeners = places.map(place => app.listen({ backlog: 4096, ...place }));
-// Completes the running requests before the process ends.
+// Only the proxy closes unused connections. If the node did it, a request that the proxy sends at this moment would fail.
+for (const listener of listeners) listener.keepAliveTimeout = 0;
+// Completes the running requests before the process ends. The next response on each connection is the last one. The close function of the HTTP server isn't
+// used, because it would close unused connections.
 const finish = () => {
-  Promise.all(listeners.map(listener => promisify(listener.close).call(listener))).then(() => process.exit(0));
+  for (const listener of listeners) listener.maxRequestsPerSocket = 1;
+  Promise.all(listeners.map(listener => promisify(Server.prototype.close).call(listener))).then(() => process.exit(0));
   setTimeout(process.exit, 20_000, 0);
 };
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
