@@ -93,13 +93,16 @@ void TalentModule::Terminate() {
     ABuildingModule::Terminate();
 }
 
-int TalentModule::BuildingLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
 int TalentModule::EffectiveLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }
+
+bool TalentModule::IsUnlocked(const TalentUnlockEntry& entry) const {
+    return entry.TalentDefinition && (entry.UnlockAtLevel <= EffectiveLevel() || GetTalentLevel(*entry.TalentDefinition) > 1);
+}
 
 std::vector<ASkinTalentDefinition*> TalentModule::GetActiveTalents() const {
     std::vector<ASkinTalentDefinition*> active;
     for (const TalentUnlockEntry& entry : _talents) {
-        if (entry.TalentDefinition && entry.UnlockAtLevel <= EffectiveLevel()) active.push_back(entry.TalentDefinition.Get());
+        if (IsUnlocked(entry)) active.push_back(entry.TalentDefinition.Get());
     }
     return active;
 }

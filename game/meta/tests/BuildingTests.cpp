@@ -532,6 +532,12 @@ TEST_F(Base, UnlocksAndUpgradesTalentsByBuildingLevel) {
     Frame();
     Restart();
     EXPECT_EQ(school().GetTalentLevel(strong()), 3);
+
+    Engine::Json tower = Engine::Content::Read("data/tower");
+    tower["modules"][2]["talents"][0]["unlockAtLevel"] = 2;
+    Write("data/tower", tower.dump());
+    Restart();
+    EXPECT_EQ(school().GetActiveTalents(), std::vector{&strong()}) << "The player has paid for it";
 }
 
 TEST_F(Base, SkipsEachFurtherMinuteForLess) {
