@@ -185,12 +185,12 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
     }
     auto school = []() -> BuildingDefinition& { return *Assets::Load<BuildingDefinition>("data/buildings/school"); };
     auto* talents = school().TryGetBuildingModule<TalentModule>();
-    raise(school(), 15);
+    raise(school(), 20);
     Play(0.1);
     for (ASkinTalentDefinition* talent : talents->GetActiveTalents()) {
         auto* bonus = Engine::As<ITalentWithModifier>(talent);
         auto learn = [&] { talents->SetTalentLevel(talent, 10); };
-        if (bonus) Check(talent->UniqueID(), {bonus->GetModifiersForLevel(10, 15)}, {bonus->GetModifiersForLevel(1, 15)}, learn);
+        if (bonus) Check(talent->UniqueID(), {bonus->GetModifiersForLevel(10, 20)}, {bonus->GetModifiersForLevel(1, 20)}, learn);
         else learn();
     }
 
