@@ -198,6 +198,15 @@ TEST_F(Enemies, EndALoopedGroupWhenItsStateEnds) {
     EXPECT_EQ(run->Enemies().Count(), 1 + 2);
 }
 
+TEST_F(Enemies, ContinueThePauseBeforeAGroupInTheirState) {
+    Start(R"({"$type": "StateMachineBehaviourModule", "states": [{"behaviours": [
+        {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "initialCooldown": 4, "cooldown": 9}]}]})");
+    Run(3);
+    imp->ContinueFrom(imp->Progress());
+    Run(1.5);
+    EXPECT_EQ(run->Enemies().Count(), 1 + 1);
+}
+
 // Modules that a switch disables must not run before the first physics step either. Short frames delay this step by several frames.
 TEST_F(Enemies, DoNotRunModulesThatASwitchDisables) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},

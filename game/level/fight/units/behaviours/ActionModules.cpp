@@ -163,8 +163,8 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
         _nextGroupTime = Controller().ActiveTime() + seconds;
         return Controller().ActiveSeconds(seconds);
     };
-    std::optional<float> restoredPause = std::exchange(_restoredPause, {});
-    if (restoredPause || BehaviourModule().InitialCooldown > 0) co_await pause(restoredPause.value_or(BehaviourModule().InitialCooldown));
+    if (_restoredPause || BehaviourModule().InitialCooldown > 0) co_await pause(_restoredPause.value_or(BehaviourModule().InitialCooldown));
+    _restoredPause.reset();  // not earlier, because a state machine starts its modules again when it is restored
     while (!token.stop_requested()) {
         _nextGroupTime = Controller().ActiveTime() + BehaviourModule().Cooldown;  // for a night that is interrupted while the group appears
         Engine::Task<> batch = SpawnBatch();
