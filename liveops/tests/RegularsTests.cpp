@@ -216,6 +216,7 @@ TEST_F(RegularsTest, GrantsTheDaysAndTheWelcomeRewardOfANewSubscriptionOrTheDays
     };
     for (const Case& testCase : {Case{"The store has renewed it while the player was away", 40, 0, 60, false, false, 40},
                                  {"The store doesn't report the beginning", 40, {}, 60, false, false, 40},
+                                 {"The store hasn't listed it while it repeated a failed payment", 40, 0, 60, true, false, 40},
                                  {"The player subscribes again after half a year", 180, 180, 210, false, true, 1},
                                  {"A parent approves that, and the game learns it five days later", 185, 180, 210, false, true, 6},
                                  {"The store has reported the end, but doesn't report the new beginning", 180, {}, 210, true, true, 1},

@@ -167,7 +167,7 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 void VipManager::Subscribe(VipType type, const Orvo::DateTime& end, const std::optional<Orvo::DateTime>& paidSince, const std::string& store) {
     if (type == VipType::None) return;
     const VipMembership& before = Data().Of(type);
-    bool isRenewal = before.ExpectsRenewal && paidSince <= before.SubscribedUntil;
+    bool isRenewal = paidSince ? paidSince <= before.SubscribedUntil : before.ExpectsRenewal;
     Orvo::DateTime now = ABackend::Now(), begin = std::min(now, std::max(paidSince.value_or(now), end - days(30)));
     ExtendMembership(type, IsActive(type) || isRenewal, begin, !Grant::IsRestoring() && !before.HasKeptWelcome, [&](VipMembership& membership) {
         membership.SubscribedUntil = std::max(membership.SubscribedUntil, std::optional(end));
