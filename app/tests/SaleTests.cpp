@@ -371,18 +371,19 @@ TEST_F(TheGame, AdvisesPermanentMembersToEndTheirSubscription) {
 // After the paid month, the player opens the circle on a phone with another store. That store can't know whether the subscription still runs.
 TEST_F(TheGame, WarnsOfASubscriptionInAnotherStoreBeforeThePurchase) {
     using namespace std::chrono;
-    auto isWarned = [this](const char* store) {
+    auto isWarned = [this](const char* store, days untilEnd) {
         auto& vip = *AGame::Service<Entities::Vip::VipManager>();
         Orvo::DateTime now = Orvo::DateTime::UtcNow();
-        vip.Subscribe(Entities::Vip::VipType::Premium, now - days(1), now - days(31), store);
+        vip.Subscribe(Entities::Vip::VipType::Premium, now + untilEnd, now - days(31), store);
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         auto* circle = Assets::Load<Orvo::View::WindowDefinition>("data/windows/vip")->OpenWindow();
         Play(1);
         return Find(circle->GetWindowController()->GetObject(), "OtherStore")->IsActive();
     };
-    EXPECT_FALSE(isWarned(Orvo::Purchasing::LocalStore::Name));
-    EXPECT_TRUE(isWarned("GooglePlay"));
+    EXPECT_FALSE(isWarned(Orvo::Purchasing::LocalStore::Name, days(-1)));
+    EXPECT_TRUE(isWarned("GooglePlay", days(-1)));
+    EXPECT_FALSE(isWarned("GooglePlay", days(1))) << "A member can't subscribe again";
 }
 
 TEST_F(TheGame, CancelsAPurchaseIfTheOfferEndsDuringConfirmation) {

@@ -132,12 +132,11 @@ void VipWindowController::ShowSubscription() {
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
     auto status = store ? store->GetSubscriptionStatus(_subscription.ID()) : std::nullopt;
     bool isRunning = status && status->IsActive;
-    bool isSold = store && store->GetProduct(_subscription.ID());
-    Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
+    bool isOffered = !isRunning && store && store->GetProduct(_subscription.ID()) && !(vip && vip->IsActive(_subscriptionType));
+    Orvo::View::SetToggle(_subscriptionToggle, isRunning || isOffered);
     Orvo::View::SetToggle(_endedSubscriptionToggle, isRunning && !status->WillRenew());
     Orvo::View::SetToggle(_needlessSubscriptionToggle, status && status->WillRenew() && vip && vip->IsPermanent(_subscriptionType));
-    Orvo::View::SetToggle(_otherStoreToggle,
-                          !isRunning && isSold && vip && vip->MayRunInOtherStore(_subscriptionType, store->GetStoreName(_subscription.ID())));
+    Orvo::View::SetToggle(_otherStoreToggle, isOffered && vip && vip->MayRunInOtherStore(_subscriptionType, store->GetStoreName(_subscription.ID())));
 }
 
 void VipVisualStateDisplay::OnShow() {
