@@ -348,6 +348,19 @@ TEST_F(SpecialPackTest, ReadsSubscriptionsThatAnOlderVersionHasGranted) {
     }
 }
 
+// The player's other phone may have an older version, which would otherwise skip the days between the last known end and the renewal.
+TEST_F(SpecialPackTest, TellsOlderVersionsWhetherASubscriptionIsRenewed) {
+    for (int months : {1, 2}) {
+        auto membership = std::make_shared<Entities::Vip::VipRewardInstance>();
+        membership->PaidSince = DateTime::UtcNow();
+        membership->SubscribedUntil = *membership->PaidSince + std::chrono::days(30 * months);
+        std::string text = Saving::SaveSerializer::Global().Write<Rewards::Reward>(membership);
+        EXPECT_THAT(text, testing::HasSubstr(fmt::format(R"("renewal":{})", months > 1)));
+        auto copy = Saving::SaveSerializer::Global().Read<Rewards::Reward>(text);
+        EXPECT_EQ(Engine::As<Entities::Vip::VipRewardInstance>(copy.get())->PaidSince, membership->PaidSince);
+    }
+}
+
 TEST_F(SpecialPackTest, SubscriberStaysAMemberWhileOnlyAWrongClockSaysOtherwise) {
     auto isMember = [] { return Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive(); };
     Purchasing::StoreOrder order{.Cart = {{manager->GetProduct("grand")}}, .TransactionID = "one"};

@@ -368,7 +368,7 @@ void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.Saved("vip", &VipRewardInstance::VipType);
     type.Saved("dur", &VipRewardInstance::DurationMode);
     type.Saved("until", &VipRewardInstance::SubscribedUntil);
-    type.Read("renewal", &VipRewardInstance::ReadRenewal);
+    type.Saved("renewal", &VipRewardInstance::IsRenewal, &VipRewardInstance::ReadRenewal);
     type.Saved("since", &VipRewardInstance::PaidSince);
     type.Saved("store", &VipRewardInstance::Store);
 }

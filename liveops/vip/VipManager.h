@@ -194,7 +194,9 @@ public:
     std::optional<Orvo::DateTime> SubscribedUntil;  // null if the membership isn't paid by a subscription
     std::optional<Orvo::DateTime> PaidSince;        // since when the player has paid without a gap; null if unknown
     std::string Store;                              // name of the store in which the player has subscribed
-    void ReadRenewal(bool isRenewal) { PaidSince = isRenewal ? std::nullopt : SubscribedUntil; }  // older versions save this instead of PaidSince
+    // Older versions read and save this instead of PaidSince. After its first month, a subscription is renewed.
+    bool IsRenewal() const { return SubscribedUntil && PaidSince < *SubscribedUntil - std::chrono::days(31); }
+    void ReadRenewal(bool isRenewal) { PaidSince = isRenewal ? std::nullopt : SubscribedUntil; }
 };
 class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {
 public:
