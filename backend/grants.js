@@ -25,9 +25,9 @@ export const addGrants = async (connection, player, grants) => {
     WHERE bytes > $2)`, [player, 0.4 * space]);
 };
 
-// The gems of a gift from support explain the player's balance, too.
+// The gems of a gift from support explain the player's balance, too. Negative ones don't count, because all saves of the player could be refused.
 Parse.Cloud.afterSave('Grant', ({ object, original }) => !original && sql().none('UPDATE "_User" SET gems = coalesce(gems, 0) + $2 WHERE "objectId" = $1',
-  [object.get('player'), object.get('gems') ?? 0]));
+  [object.get('player'), Math.max(object.get('gems') ?? 0, 0)]));
 
 const grant = object({ id: text(100, 1), text: text(100_000), receipt: optional(text(100_000)) });
 define('grants', { after: optional(number), add: optional(list(grant)) }, async ({ user, params: { after = 0, add = [] } }) => {

@@ -627,8 +627,13 @@ TEST_P(BackendWithMasterKey, RefusesSavesWithMoreGemsThanTheReceiptsCover) {
                     phone->PlayerId()));
     EXPECT_EQ(save("54000"), 0) << "Older players can have earned more";
     EXPECT_EQ(save("9999999"), BackendError::InvalidArgument);
-    Keep("Grant", {{"player", phone->PlayerId()}, {"key", "support:1"}, {"revision", 1}, {"gems", 20'000}, {"text", receipt(20'000)}});
+    auto give = [&](int gems) {
+        Keep("Grant", {{"player", phone->PlayerId()}, {"key", "support:1"}, {"revision", 1}, {"gems", gems}, {"text", receipt(gems)}});
+    };
+    give(20'000);
     EXPECT_EQ(save("74000"), 0) << "Support has given gems to the player";
+    give(-100'000);
+    EXPECT_EQ(save("74000"), 0) << "A negative gift must not prevent the player from saving";
 
     // The game also reads these forms.
     static constexpr const char* rich = R"({"w": {"Global": {"a": {"gems": 9999999}}}})";
