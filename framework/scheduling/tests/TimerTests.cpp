@@ -500,6 +500,11 @@ TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheSavesAreDeleted) {
     Pass(24h);
     Frames(20);
     EXPECT_EQ(days, 1);
+    Pass(24h);
+    Saving::SavingManager::Instance().DeleteSaves();  // before the timer service has noticed midnight
+    Frames(20);
+    EXPECT_EQ(days, 2);
+    EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
 }
 
 TEST_F(TimerServiceTest, AMomentTimerContinuesIfItsCallbackThrows) {

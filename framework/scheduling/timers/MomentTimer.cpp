@@ -28,8 +28,8 @@ void MomentTimer::StartForNextMoment() {
 void MomentTimer::OnTimerState(TimerState state) {
     // Another instance with the same ID may restart the timer before it has expired.
     bool isMissed = state == TimerState::Running && _moment && *_moment <= TimerUtils::Now();
-    // If the saves are deleted, the timer ends before its moment and must start again.
-    bool isDeleted = state == TimerState::NotRunning && _moment && *_moment > TimerUtils::Now();
+    // If the saves are deleted, the timer disappears before it has expired, and must start again.
+    bool isDeleted = state == TimerState::NotRunning && _moment;
     if (state == TimerState::Expired || isMissed || isDeleted) HandlePassedMoment(this);
 }
 
