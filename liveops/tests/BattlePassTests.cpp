@@ -6,6 +6,8 @@
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -47,7 +49,7 @@ protected:
             "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
         Write("templates/economy",
               R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
-            "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}, {"$type": "MirageClaimer"}]}]})");
+            "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}, {"$type": "MirageClaimer"}, {"$type": "TrophyClaimer"}]}]})");
         WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
     }
     void WriteTemplate(
@@ -211,6 +213,48 @@ protected:
 };
 const Engine::Described<MiragePreset> miragePreset;
 const Engine::Described<MirageClaimer> mirageClaimer;
+
+// A reward that the player can own only once, like a hero.
+class Trophy : public Rewards::ARewardInstance, public Rewards::IOwnableReward {
+public:
+    Rewards::Reward GetCopy() const override { return std::make_shared<Trophy>(*this); }
+    bool IsOwned() const override { return IsWon; }
+    static inline bool IsWon = false;
+};
+class TrophyPreset : public Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<TrophyPreset>&) {}
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override { return std::make_shared<Trophy>(); }
+};
+class TrophyClaimer : public Rewards::ARewardClaimer<Trophy> {
+public:
+    static void Describe(Engine::TypeBuilder<TrophyClaimer>&) {}
+
+protected:
+    bool Claim(Trophy&, Rewards::ClaimResultContext&) override { return Trophy::IsWon = true; }
+};
+const Engine::Described<TrophyPreset> trophyPreset;
+const Engine::Described<TrophyClaimer> trophyClaimer;
+
+TEST_F(BattlePassTest, PromisesNothingThatThePlayerOwnsAndStillShowsWhatItHasGranted) {
+    Write("data/prize", R"({"$type": "BundleDefinition", "uniqueID": "prize", "records": [{"preset": {"$type": "TrophyPreset"}},
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 7}}]})");
+    const std::string prize = R"({"$type": "BundleRewardPreset", "generator": "data/prize"}, )";
+    std::string pass = Pass();
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0, prize + prize);
+    Trophy::IsWon = false;
+    StartSeason(pass);
+    ThePass().AddProgressPoints(10);
+    auto hasTrophy = [this](int tier) {
+        return !Rewards::RewardUtils::ExtractRewardInstanceType<Trophy>(ThePass().GetTierReward(tier, free)).empty();
+    };
+    EXPECT_TRUE(hasTrophy(0) && hasTrophy(1));
+    EXPECT_TRUE(ThePass().TryClaimReward(Single, 0, free));
+    EXPECT_TRUE(hasTrophy(0)) << "The player has just got it";
+    EXPECT_FALSE(hasTrophy(1));
+    EXPECT_TRUE(ThePass().TryClaimReward(Single, 1, free));
+    EXPECT_THAT(Purse(), ElementsAre(14, 0));
+}
 
 TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {
     std::string pass = Pass();

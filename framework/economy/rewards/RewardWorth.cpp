@@ -25,6 +25,12 @@ static bool AddsSomething(const Reward& part) {
     return !Engine::Is<IEmptyRewardInstance>(part.get()) && (!ownable || !ownable->IsOwned());
 }
 
+Reward WithoutOwnedParts(const Reward& reward) {
+    RewardList parts = RewardUtils::FlattenRewardInstanceToList(reward);
+    std::erase_if(parts, std::not_fn(AddsSomething));
+    return RewardUtils::FromList(std::move(parts));
+}
+
 std::optional<double> WorthOf(const Reward& reward) {
     double sum = 0;
     for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {

@@ -45,6 +45,9 @@ private:
     std::vector<Entry> _prices;  // the value of single goods
 };
 
+// Returns the parts of the reward that the player doesn't own yet. Returns an empty reward if there are none.
+Reward WithoutOwnedParts(const Reward& reward);
+
 // Returns the value of a reward in gems. Parts that the player already owns have no value. Returns nullopt if another part has no price, such as a
 // new hero.
 std::optional<double> WorthOf(const Reward& reward);

@@ -95,11 +95,8 @@ public:
         type.SaveName("SkinRewPres");
         type.Both<&SkinRewardPreset::_skin>().field.Needed();
     }
-    // Returns an empty reward if the player already owns the skin, because the player gets nothing then.
     Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
-        if (!_skin) return nullptr;
-        if (_skin->IsUnlocked()) return std::make_shared<EmptyRewardInstance>();
-        return std::make_shared<SkinRewardInstance>(_skin.Get());
+        return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
     }
 
 private:

@@ -1,7 +1,6 @@
 #include "engine/json/JsonSerializer.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
-#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -363,12 +362,9 @@ TEST_F(SkinTest, ConvertsSurplusShardsToTheUniversalCurrency) {
         EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "The hero is in no module";
         EXPECT_FALSE(Claimer().TryClaim(reward));
     }
-    Write("data/prize", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "SkinRewardPreset", "skin": "data/mage"}}]})");
-    auto* prize = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/prize");
-    EXPECT_TRUE(Claimer().TryClaim(prize->GenerateReward()));
+    EXPECT_TRUE(Claimer().TryClaim(std::make_shared<SkinRewardInstance>(&Hero("mage"))));
     EXPECT_EQ(Hero("mage").StarLevel(), 1);
     EXPECT_TRUE(Hero("mage").IsNew()) << "Nothing leads the player to the new hero";
-    EXPECT_FALSE(Orvo::Rewards::RewardUtils::HasVisibleParts(prize->GenerateReward())) << "The player can't get her again";
 }
 
 TEST_F(SkinTest, RandomRewardsDistributeAllShards) {

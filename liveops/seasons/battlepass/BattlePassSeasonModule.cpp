@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "services/news/INewsFeed.h"
@@ -173,11 +174,14 @@ Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPr
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
+// Leaves out what the player already owns. A claimed reward stays complete, because the player may own a part of it since the claim.
 Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     auto* record = TryGetRecord(track);
     bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
+    bool isClaimed = Data().IsClaimed(track, tier);
     Reward reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr, track, tier);
-    Rewards::RewardUtils::SetClaimedState(*reward, Data().IsClaimed(track, tier));
+    if (!isClaimed) reward = Rewards::WithoutOwnedParts(reward);
+    Rewards::RewardUtils::SetClaimedState(*reward, isClaimed);
     return reward;
 }
 
