@@ -200,6 +200,9 @@ void OfferChainController::SetModule(OfferChainModule* module) {
 void OfferChainController::OnShow() {
     AViewBehaviour::OnShow();
     AGame::AddEOFCallback({this, &OfferChainController::Open});
+    auto* skins = AGame::Service<Skins::SkinManager>();
+    auto* heroes = skins ? skins->TryGetModule<Skins::HeroSkinModule>() : nullptr;
+    if (heroes) ListenWhileShown(heroes->SkinsChangedSignal, {this, &OfferChainController::Refresh});
 }
 
 void OfferChainController::OnHide() {
