@@ -12,7 +12,7 @@ namespace Engine {
 class FrameQueue {
 public:
     static void Run(FramePhase phase);
-    // Cancels all waiting coroutines. Called when the game ends.
+    // Cancels all waiting coroutines. Called when the game ends, and when it restarts without ending the program.
     static void Clear();
 
 private:

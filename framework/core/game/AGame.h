@@ -254,7 +254,7 @@ private:
     bool _weak;
 };
 
-// Waits until the service is registered, also if that happens after a soft reboot, and returns it.
+// Waits until the service is registered, and returns it. A soft reboot cancels the wait.
 template <class T>
 class ServiceWait : public Engine::ConditionWait<bool (*)()> {
 public:
