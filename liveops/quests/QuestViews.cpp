@@ -87,7 +87,7 @@ void QuestDisplay::Show(const Quest& quest) {
 // in a row would hit it by accident.
 void QuestDisplay::ShowGoButton(bool isOther) {
     constexpr double SecondsToNotice = 1.5;
-    bool canGo = !_quest->IsCompleted() && _quest->Definition()->HasValidNavigation();
+    bool canGo = !_quest->IsCompleted() && !_quest->IsClaimable() && _quest->Definition()->HasValidNavigation();
     bool isNew = canGo && (isOther || !_canGo);
     _canGo = canGo;
     SetToggle(_canGoToggle, canGo);
