@@ -791,8 +791,8 @@ TEST_F(TheGame, ContinuesWhatEnemiesWereDoing) {
     fight(10.5);
     EXPECT_EQ(state(), 1) << "The leader calls its pack";
     UnfinishedLevel saved = UnfinishedLevel::Record(run, {});
-    auto midges = find("midge").size(), runners = find("runner").size();
-    EXPECT_GT(midges, 0);
+    auto runners = find("runner").size();
+    EXPECT_GT(find("midge").size(), 0);
     EXPECT_GT(runners, 0);
 
     spawner.ClearSpawnedEnemies();
@@ -800,7 +800,7 @@ TEST_F(TheGame, ContinuesWhatEnemiesWereDoing) {
     EXPECT_EQ(state(), 1);
     fight(4.2);
     EXPECT_EQ(state(), 2);
-    EXPECT_LE(find("midge").size(), midges);
+    EXPECT_LE(find("midge").size(), 3 + 4) << "The nest only completes its second group";
     EXPECT_LE(find("runner").size(), runners);
 }
 
