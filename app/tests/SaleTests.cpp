@@ -140,7 +140,7 @@ Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) 
 
 // Returns the value of an offer's rewards in gems. Opens chests often, so that chance hardly affects the result.
 std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider, IBaseOffer& offer) {
-    constexpr int purchases = 200;
+    constexpr int purchases = 1000;
     double sum = 0;
     for (int i = 0; i < purchases; ++i) {
         Orvo::Rewards::MultiRewardInstance all({offer.GenerateReward(), WhatFollows(provider)});
