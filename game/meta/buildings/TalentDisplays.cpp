@@ -89,8 +89,9 @@ protected:
         for (const TalentUnlockEntry& entry : module->TalentEntries()) {
             if (!entry.TalentDefinition) continue;
             const ASkinTalentDefinition& talent = *entry.TalentDefinition;
-            talents.push_back({entry.TalentDefinition, entry.UnlockAtLevel, module->IsUnlocked(entry), module->GetTalentLevel(talent),
-                               module->MaxTalentLevel(), module->HasEnoughForUpgrade(talent)});
+            bool isUnlocked = module->BuildingLevel() >= entry.UnlockAtLevel || module->IsTrained(talent);
+            talents.push_back({entry.TalentDefinition, entry.UnlockAtLevel, isUnlocked, module->GetTalentLevel(talent), module->MaxTalentLevel(),
+                               module->HasEnoughForUpgrade(talent)});
         }
         _talentListDisplay->SetTalentModule(*module);
         _talentListDisplay->SetTalentDefinitions(talents);

@@ -93,16 +93,14 @@ void TalentModule::Terminate() {
     ABuildingModule::Terminate();
 }
 
+int TalentModule::BuildingLevel() const { return UpgradingModule::LevelOf(OwnerBuilding()); }
 int TalentModule::EffectiveLevel() const { return UpgradingModule::LevelOf(OwnerBuilding(), 1); }
-
-bool TalentModule::IsUnlocked(const TalentUnlockEntry& entry) const {
-    return entry.TalentDefinition && (entry.UnlockAtLevel <= EffectiveLevel() || GetTalentLevel(*entry.TalentDefinition) > 1);
-}
 
 std::vector<ASkinTalentDefinition*> TalentModule::GetActiveTalents() const {
     std::vector<ASkinTalentDefinition*> active;
     for (const TalentUnlockEntry& entry : _talents) {
-        if (IsUnlocked(entry)) active.push_back(entry.TalentDefinition.Get());
+        ASkinTalentDefinition* talent = entry.TalentDefinition.Get();
+        if (talent && (entry.UnlockAtLevel <= EffectiveLevel() || IsTrained(*talent))) active.push_back(talent);
     }
     return active;
 }

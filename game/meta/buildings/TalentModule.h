@@ -85,11 +85,12 @@ public:
     void Terminate() override;
 
     const std::vector<TalentUnlockEntry>& TalentEntries() const { return _talents; }
-    // A talent that the player has trained stays unlocked, even if an update unlocks it at a higher level of the building.
-    bool IsUnlocked(const TalentUnlockEntry& entry) const;
     std::vector<ASkinTalentDefinition*> GetActiveTalents() const;
+    int BuildingLevel() const;
     int MaxTalentLevel() const { return static_cast<int>(_upgradeCost.size()) + 1; }
     int GetTalentLevel(const ASkinTalentDefinition& talent) const { return _data ? std::min(_data->GetLevel(talent), MaxTalentLevel()) : 1; }
+    // A trained talent stays unlocked, even if an update unlocks it at a higher level of the building.
+    bool IsTrained(const ASkinTalentDefinition& talent) const { return GetTalentLevel(talent) > 1; }
     bool IsTalentMaxLevel(const ASkinTalentDefinition& talent) const { return GetTalentLevel(talent) >= MaxTalentLevel(); }
     std::optional<CurrencyAmount> TryGetUpgradeCost(const ASkinTalentDefinition& talent) const;
     bool HasEnoughForUpgrade(const ASkinTalentDefinition& talent) const;
