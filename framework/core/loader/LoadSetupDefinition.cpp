@@ -81,9 +81,12 @@ void LoadSetupDefinition::Terminate() {
 void LoadSetupDefinition::CheckThatAllIsRead() const {
     RequireAllData();
     for (const LoadGroupDefinition* group : GetAvailableLoadGroups()) {
-        if (group) group->RequireAllData();
+        if (!group) continue;
+        group->RequireAllData();
+        for (const auto& item : group->LoadItems()) {
+            if (item) item->RequireAllData();  // also if it isn't valid, because that can be the result of the mistake
+        }
     }
-    for (const ALoadItemDefinition* item : GetValidLoadItems()) item->RequireAllData();
 }
 
 Engine::Task<> LoadSetupDefinition::Load() {

@@ -231,6 +231,21 @@ TEST_F(LoaderTest, FailsIfAPartOfTheBootCannotBeRead) {
     }
 }
 
+TEST_F(LoaderTest, FailsIfThePrefabOrTheTargetOfAnItemCannotBeRead) {
+    Write("templates/broken", "{\n\"name\": \"Broken\" \"components\": []}");
+    WriteItem("a");
+    WriteGroup("all", R"("data/a", "data/b")");
+    for (auto [item, place] : {std::pair(R"("PrefabLoadItemDefinition", "prefab": "templates/broken")", "templates/broken.json, line 2"),
+                               {R"("SerializedLoadItemDefinition", "target": {"$type": "HandMad"})", "HandMad.*Path 'target"}}) {
+        Write("data/b", fmt::format(R"({{"$type": {}}})", item));
+        application.emplace();
+        log.clear();
+        Boot(R"("data/all")");
+        EXPECT_THAT(log, testing::ContainsRegex(std::string("could not be loaded: .*data/b.json: .*") + place));
+        EXPECT_EQ(HandMade::started, "");
+    }
+}
+
 TEST_F(LoaderTest, LeavesOutItemsThatAreNull) {
     WriteItem("a");
     WriteGroup("all", R"(null, "data/a")");
