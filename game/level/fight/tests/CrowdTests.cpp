@@ -41,6 +41,14 @@ TEST_F(HeroTest, EnemiesKeepApartFromOthersAtTheSameHeight) {
     EXPECT_GT(aside(5), 0) << "A giant pushes others from a greater distance";
     EXPECT_GT(aside(5), -10 * aside(4)) << "A giant is hardly pushed by others";
 
+    auto asideAt = [&](float distanceFromLine) {
+        crowd[1]->GetTransform().SetPosition({0.2f + distanceFromLine, 0, 9});
+        return aside(1);
+    };
+    EXPECT_EQ(asideAt(1.6f), 0) << "Others push an enemy at most 1.5 away from its line";
+    EXPECT_LT(asideAt(1.4f), asideAt(0)) << "They push less near this limit";
+    EXPECT_EQ(asideAt(-1.6f), asideAt(0)) << "They push it back to its line without a limit";
+
     crowd[1]->Die();
     spacing.Update(field);
     EXPECT_EQ(aside(0), 0);
