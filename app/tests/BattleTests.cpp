@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/PlaylistController.h"
 #include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -603,6 +604,26 @@ TEST_F(TheGame, HeroCheersOnlyForEpicCards) {
                                                  true);
     }
     EXPECT_EQ(cheers, 1);
+}
+
+TEST_F(TheGame, BattleMusicDoesNotAlwaysStartAtItsBeginning) {
+    UnlockMenu();
+    Pocket("energy").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    BeginNight();
+    auto musicTime = [] {
+        float time = 0;
+        auto& playlist = AGame::Service<Orvo::Audio::ISoundManager>()->GetPlaylistController()->GetObject();
+        for (auto* music : playlist.GetComponents<AudioSource>()) time = std::max(time, music->Time());
+        return time;
+    };
+    for (int night = 0; night < 10 && musicTime() < 8; ++night) {
+        Entities::Level::CurrentLevel::Run()->Surrender();
+        Play(5);
+        EndNight("Next", 5);
+        Tap(Level(), "Go", 2);
+    }
+    EXPECT_GT(musicTime(), 8);
+    EXPECT_EQ(AGame::Service<Orvo::Audio::ISoundManager>()->GetPlaylistController()->CurrentPlaylistItem()->Id(), "mus_fight");
 }
 
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
