@@ -26,6 +26,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutScreen.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
 #include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
@@ -529,6 +530,27 @@ TEST_F(TheGame, ShowsAfterADefeatWhichItemLacksRunes) {
     EXPECT_TRUE(Find(*TopWindow(), "Improve")->IsActive()) << "The heading is needed without a tower, too";
     Tap(ways, "Runes", 1);
     EXPECT_EQ(Find(*TopWindow(), "Title")->GetComponent<Text>()->GetText(), "Watch coat");
+}
+
+TEST_F(TheGame, UpdatesTheCardsInTheReportWhenTheirTowerIsImproved) {
+    UnlockMenu();
+    auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
+    auto& tower = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/crossbow");
+    loadout.AddMaterials(tower, 100);
+    Pocket("coins").Add(10'000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Entities::Level::AfterLevelWindowContext victory;
+    victory.ResultType = Entities::Level::RunResultType::Win;
+    victory.Reward = std::make_shared<Entities::Loadout::TowerMaterialRewardInstance>(&tower, 5);
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(victory.Reward);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/afterLevel")->OpenWindow(victory);
+    Play(4);
+    StageObject& cards = *Find(*TopWindow(), "TowerCards(Clone)");
+    auto shownCards = [&] { return std::stoi(Find(*Find(cards, "Total"), "Text")->GetComponent<Text>()->GetText()); };
+    int before = tower.MaterialCount();
+    EXPECT_EQ(shownCards(), before);
+    ASSERT_TRUE(loadout.UpgradeTower(tower));
+    EXPECT_LT(tower.MaterialCount(), before);
+    EXPECT_EQ(shownCards(), tower.MaterialCount());
 }
 
 TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {

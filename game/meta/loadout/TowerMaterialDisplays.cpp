@@ -40,6 +40,7 @@ void TowerMaterialDisplay::RefreshDisplay() {
 }
 
 void TowerMaterialDisplay::ShowAdded(float addedAmount) {
+    _shownAddedAmount = addedAmount;
     int added = static_cast<int>(std::nearbyint(addedAmount)), total = _tower->MaterialCount() - (_isOwned ? _addedAmount - added : 0);
     auto* loadout = AGame::Service<LoadoutManager>();
     int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
@@ -67,6 +68,10 @@ protected:
         if (!cards || !cards->Tower()) return;
         if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount(), cards->IsClaimed());
         Orvo::InfoBubbles::VisualInfoBubbleButton::SetVisuals(GetObject(), cards->Tower()->GetVisuals(1));
+    }
+    void OnShow() override {
+        auto* loadout = AGame::Service<Level::ILoadout>();
+        if (loadout && _towerDisplay) ListenWhileShown(loadout->StateChangedSignal, {_towerDisplay.Get(), &TowerMaterialDisplay::UpdateTotal});
     }
 
 private:

@@ -17,6 +17,10 @@ public:
     void SetAmount(ATowerDefinition* tower, int addedAmount, bool isOwned = true);
     void ShowTotalAmount(ATowerDefinition* tower) override { SetAmount(tower, 0); }
     void RefreshDisplay();
+    // Shows the player's current number of cards. Cards that are being counted up continue to do so.
+    void UpdateTotal() {
+        if (_tower) ShowAdded(_shownAddedAmount);
+    }
 
 private:
     void ShowAdded(float addedAmount);
@@ -35,6 +39,7 @@ private:
 
     Engine::Ref<ATowerDefinition> _tower;
     int _addedAmount = 0;
+    float _shownAddedAmount = 0;  // less than _addedAmount while the cards are being counted up
     bool _isOwned = true;
     Engine::Ref<Engine::Tween> _counting;
 };
