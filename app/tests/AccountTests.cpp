@@ -305,6 +305,27 @@ TEST_F(Accounts, UnlinksThePlatformOnlyAfterConfirmation) {
     EXPECT_FALSE(isLinked());
 }
 
+TEST_F(Accounts, AsksForThePasswordOnceToTakeOverAPlatformAccount) {
+    Phone phone;
+    Start({}, &phone);  // creates the other player, to whom the platform account belongs
+    BeginToPlay();
+
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    std::string player = PlayerId();
+    LinkAccount();
+    Start({}, &phone);
+    PlayUntilLoaded();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Confirm("a long night");
+    Tap("GoOnHere");
+    Play(2);
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_TRUE(AGame::Service<AuthenticationManager>()->IsLinkedToPlatform(Assets::Load<AAuthAdapter>("data/account/playGames")));
+}
+
 TEST_F(Accounts, KeepsTheProgressIfTheBackendHasLostThePlayer) {
     Phone phone;
     auto forget = [this] {

@@ -167,9 +167,11 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
     }
     std::optional<ActionProgress> progress;  // not shown at first for platforms that ask the player, because they open a window
     if (!authAdapter->AsksPlayer()) {
-        auto password = co_await AskPassword();
-        if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        linkOptions.Password = std::move(*password);
+        if (linkOptions.Password.empty()) {
+            auto password = co_await AskPassword();
+            if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+            linkOptions.Password = std::move(*password);
+        }
         progress.emplace(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(), AccountProgressText("Linking"));
     }
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
@@ -179,7 +181,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkedEvent.Dispatch(*authAdapter);
     } else if (response.ErrorCode == BackendError::AccountAlreadyLinked) {
         Debug::LogWarning(LogHeader() + " (Link) This user is already linked with another account. Opening Resolution Window", this);
-        ProcessAccountAlreadyLinkedState(authAdapter);
+        ProcessAccountAlreadyLinkedState(authAdapter, std::move(linkOptions.Password));
     } else {
         LogAdapter(*authAdapter, response, DetailOf(Operation::Link, response));
     }
@@ -188,9 +190,9 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
     co_return response;
 }
 
-Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter) {
+Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter, std::string password) {
     AccountChoice choice = co_await AskWhichPlayer(*authAdapter);
-    if (choice == AccountChoice::TakeOver) co_await LinkPlatform(authAdapter.Get(), {.ForceLink = true});
+    if (choice == AccountChoice::TakeOver) co_await LinkPlatform(authAdapter.Get(), {.ForceLink = true, .Password = std::move(password)});
     if (choice == AccountChoice::SwitchPlayer) co_await SwitchPlayer({authAdapter});
     authAdapter->Terminate();
 }

@@ -44,7 +44,7 @@ public:
     const EngineGameServices::PlayerInfo& LastPlayerInfo() const;
 
     // Functions that link the account to external platforms. If the account on the platform already belongs to another player, a window asks which of
-    // the two players to continue with.
+    // the two players to continue with. If linkOptions contains no password, LinkPlatform asks for it.
     Engine::Task<EGSResponse<>> LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions = {});
     Engine::Task<EGSResponse<>> UnlinkPlatform(AAuthAdapter* authAdapter);
     bool IsLinkedToAnyPlatform() const override;
@@ -116,7 +116,7 @@ private:
     void OnClientNameChanged(const std::string& name) { SetPlayerName(name); }
 
     void LogAdapter(const AAuthAdapter& authAdapter, const EGSResponse<>& response, const std::string& errorDetail) const;
-    Engine::Task<> ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter);
+    Engine::Task<> ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter, std::string password);
 
     // Functions that restore a session if the backend has ended it while the game runs.
     enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2, Refused = 3 };
