@@ -1010,6 +1010,8 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     Confirm("another night");
     EXPECT_FALSE(isLinked());
 
+    std::filesystem::path bugReport = tablet / "reports/bugReports/waiting/payload_json";
+    WriteFile(bugReport, "The bridge fell");
     SwitchTo(tablet);
     PlayUntilAsked();
     TapWords("Begin anew");
@@ -1019,6 +1021,7 @@ TEST_F(SignedOutDevice, KeepsUnsentProgressOnlyIfThePlayerSignsInAgain) {
     BeginToPlay();
     EXPECT_NE(PlayerId(), player);
     EXPECT_LT(Coins(), 1000);
+    EXPECT_TRUE(std::filesystem::exists(bugReport)) << "Only players who delete their account lose their reports";
 }
 
 TEST_F(SignedOutDevice, AsksBeforeAnotherAccountReplacesUnsentProgress) {

@@ -62,6 +62,8 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await ShowReason(std::move(answer));
         }
+        // Waiting bug reports contain the player's mail address, so they are deleted with the account.
+        if (response.ErrorCode == BackendError::AccountDeleted) Orvo::Utils::Discord::DiscordWebhookChannel::DeleteStoredMessages();
         if (isRefused && !isUnknown) StartOver();
     }
     // The previous player can't sign in any more or has chosen to start again, so the save is marked as Forgotten. A new player may then take it
@@ -142,10 +144,9 @@ Task<bool> OrvoHalvikAuthenticationManager::MayLoseUnsentProgress(Orvo::View::Co
     co_return isConfirmed && *isConfirmed;
 }
 
-// Deletes the save, the session and waiting bug reports, so that the next sign-in creates a new player.
+// Deletes the save and the session, so that the next sign-in creates a new player.
 void OrvoHalvikAuthenticationManager::StartOver() {
     AuthenticationManager::HandleSignInToNewAccount();
-    Orvo::Utils::Discord::DiscordWebhookChannel::DeleteStoredMessages();  // they contain the player's mail address
     DeleteSaves();
     SetSaveOwner("");
     Client().SignOut(true);
