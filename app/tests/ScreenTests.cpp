@@ -3,6 +3,8 @@
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
+#include "engine/content/Files.h"
+#include "engine/tests/Patience.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/Slider.h"
@@ -565,6 +567,29 @@ TEST_F(TheGame, SavesAChangedSetting) {
     Start();
     Tap(Home(), "Settings");
     EXPECT_FALSE(isOn());
+}
+
+TEST_F(TheGame, AddsACrashOnlyToTheNextBugReportThatIsSentOrStored) {
+    std::filesystem::path crash = device / "crash.txt";
+    WriteFile(crash, "The bridge fell");
+    expected = {"Failed to send bug report", "[bugReports] Error", "Application is quitting"};
+    auto report = [&] {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/bugReport")->OpenWindow();
+        Play(1);
+        StageObject* window = TopWindow();
+        Find(*window, "Story")->GetComponent<InputField>()->SetText("It ended");
+        Tap(*window, "Send");
+        PlayUntil([&] { return TopWindow() != window; }, [&] { Play(frame); });  // it is closed, or shows an error
+    };
+    setenv("HEXWATCH_BUG_REPORTS", "http://127.0.0.1:1/", 1);
+    report();
+    unsetenv("HEXWATCH_BUG_REPORTS");
+    EXPECT_TRUE(std::filesystem::exists(crash)) << "The next attempt must contain it";
+    report();
+    EXPECT_FALSE(std::filesystem::exists(crash));
+    auto stored = std::filesystem::directory_iterator(device / "reports/bugReports");
+    EXPECT_EQ(ReadFile(stored->path() / "LastCrash.txt"), "The bridge fell");
 }
 
 TEST_F(TheGame, ChangesTheMusicVolumeWithASlider) {

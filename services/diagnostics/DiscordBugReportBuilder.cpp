@@ -1,5 +1,6 @@
 #include "services/diagnostics/DiscordBugReportBuilder.h"
 
+#include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/types/EnumNames.h"
 #include "framework/core/game/AGame.h"
@@ -25,6 +26,13 @@ void DiscordBugReportBuilder::SetFieldToReportEmbed(const std::string& key, std:
     if (found == _fields.end()) found = _fields.insert(found, Channel::Field{key});
     found->Value = std::move(value);
     found->Inline = isInline;
+}
+
+void DiscordBugReportBuilder::MoveAttachment(std::string filename, const std::filesystem::path& file) {
+    std::optional<std::string> text = Engine::ReadFile(file);
+    if (!text) return;
+    AddAttachment(std::move(filename), std::move(*text));
+    _movedFiles.push_back(file);
 }
 
 namespace {
@@ -88,8 +96,11 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     std::ranges::copy(_attachments, std::back_inserter(files));
     _outcome = co_await channel->Send(std::move(message), std::move(files));
     bool hasArrived = _outcome == Utils::WebRequestOutcome::Success;
-    if (!hasArrived && !IsStored())
+    if (hasArrived || IsStored()) {
+        for (std::error_code ignored; const auto& file : _movedFiles) std::filesystem::remove(file, ignored);
+    } else {
         Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(*_outcome)));
+    }
     co_return hasArrived;
 }
 

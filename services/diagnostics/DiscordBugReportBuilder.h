@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+
 #include "services/diagnostics/DiscordWebhookChannel.h"
 
 namespace Orvo::Debugging::Diagnostics {
@@ -19,6 +21,8 @@ public:
     // Adds a field that is visible in the message itself.
     void SetFieldToReportEmbed(const std::string& key, std::string value, bool isInline = true);
     void AddAttachment(std::string filename, std::string text) { _attachments.push_back({std::move(filename), std::move(text)}); }
+    // Attaches the content of a file, if it exists. Deletes the file when the report is sent or stored, so that no later report contains it.
+    void MoveAttachment(std::string filename, const std::filesystem::path& file);
 
     std::string ReportText() const;
     // Returns whether the report was sent.
@@ -30,6 +34,7 @@ private:
     std::vector<std::pair<std::string, std::string>> _additionalData;
     std::vector<Channel::Field> _fields;
     std::vector<Channel::TextFile> _attachments;
+    std::vector<std::filesystem::path> _movedFiles;
     std::optional<Utils::WebRequestOutcome> _outcome;
 };
 

@@ -1,4 +1,3 @@
-#include "engine/content/Files.h"
 #include "framework/core/game/CrashReporting.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -80,7 +79,7 @@ protected:
         report.SetAdditionalData("LowMemoryMode",
                                  fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
         if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
-        if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
+        report.MoveAttachment("LastCrash.txt", Orvo::CrashReporting::FilePath());
 
         RunInstance* run = CurrentLevel::Run();
         if (!run) return;
