@@ -522,6 +522,14 @@ TEST_F(TimerServiceTest, AMomentTimerContinuesIfItsCallbackThrows) {
     EXPECT_EQ(passed, 3);
 }
 
+TEST_F(TimerServiceTest, AMomentTimerCallsOnceIfTheNextMomentHasPassed) {
+    int passed = 0;
+    MomentTimer timer("end", [end = TimerUtils::Now() + 1min] { return std::optional(end); }, Engine::Action<>([&] { ++passed; }));
+    Pass(2min);
+    Frames(20);
+    EXPECT_EQ(passed, 1);
+}
+
 TEST_F(TimerServiceTest, AHandlerCanBeDestroyedByItsListener) {
     std::unique_ptr<TimerHandler> handle;
     for (auto call : {+[](TimerHandler& timer) { timer.Enable(); }, +[](TimerHandler& timer) { timer.Enable("other"); },

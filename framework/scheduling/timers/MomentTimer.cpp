@@ -19,9 +19,10 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
 }
 
 void MomentTimer::StartForNextMoment() {
+    DateTime now = TimerUtils::Now();
     _moment = _next();
-    TimeSpan wait = _moment ? *_moment - TimerUtils::Now() : TimeSpan::zero();
-    if (wait > TimeSpan::zero()) _timer.StartTimer(wait);
+    if (_moment && *_moment <= now) _moment.reset();
+    if (_moment) _timer.StartTimer(*_moment - now);
     else _timer.RemoveTimer();
 }
 

@@ -27,7 +27,7 @@ private:
 
     TimerHandler _timer;
     NextMoment _next;
-    std::optional<DateTime> _moment;  // the next moment, or null
+    std::optional<DateTime> _moment;  // the next moment; null if there is none ahead
     Engine::Action<> _onPassed;
 };
 
