@@ -197,6 +197,7 @@ TEST_F(BattlePassTest, DoesNotCountTiersAddedByAnUpdateInTheBadge) {
 // A reward that seems to be claimable, but whose claim always fails.
 class Mirage : public Rewards::ARewardInstance {
 public:
+    static void Describe(Engine::TypeBuilder<Mirage>& type) { type.Base<ARewardInstance>(); }
     Rewards::Reward GetCopy() const override { return std::make_shared<Mirage>(*this); }
 };
 class MiragePreset : public Rewards::ARewardPreset {
@@ -217,6 +218,7 @@ const Engine::Described<MirageClaimer> mirageClaimer;
 // A reward that the player can own only once, like a hero.
 class Trophy : public Rewards::ARewardInstance, public Rewards::IOwnableReward {
 public:
+    static void Describe(Engine::TypeBuilder<Trophy>& type) { type.Base<ARewardInstance>(); }
     Rewards::Reward GetCopy() const override { return std::make_shared<Trophy>(*this); }
     bool IsOwned() const override { return IsWon; }
     static inline bool IsWon = false;
@@ -254,6 +256,11 @@ TEST_F(BattlePassTest, PromisesNothingThatThePlayerOwnsAndStillShowsWhatItHasGra
     EXPECT_FALSE(hasTrophy(1));
     EXPECT_TRUE(ThePass().TryClaimReward(Single, 1, free));
     EXPECT_THAT(Purse(), ElementsAre(14, 0));
+    Trophy::IsWon = false;
+    Frame();
+    Restart();
+    EXPECT_TRUE(hasTrophy(0));
+    EXPECT_FALSE(hasTrophy(1)) << "This tier has only granted coins";
 }
 
 TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {

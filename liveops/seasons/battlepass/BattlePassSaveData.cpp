@@ -18,6 +18,16 @@ void BattlePassSeasonModuleSaveData::SetTrackBought(BattlePassTrackDefinition* t
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+Rewards::Reward BattlePassSeasonModuleSaveData::GrantedReward(BattlePassTrackDefinition* track, int tier) const {
+    const auto& reward = Core::CollectionUtils::ValueOf(Core::CollectionUtils::ValueOf(_grantedRewards, track), tier);
+    return reward ? reward->GetCopy() : nullptr;
+}
+
+void BattlePassSeasonModuleSaveData::SetGrantedReward(BattlePassTrackDefinition* track, int tier, Rewards::Reward reward) {
+    _grantedRewards[track][tier] = std::move(reward);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
 std::vector<bool> BattlePassSeasonModuleSaveData::TrackData::TierStates() const {
     std::vector<bool> states;
     for (int tier : ladder.Claimed()) {
@@ -46,6 +56,7 @@ void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeas
     type.Saved("TierData", &BattlePassSeasonModuleSaveData::_tierData);
     type.Saved("TimesClaimedBonusBank", &BattlePassSeasonModuleSaveData::_timesClaimedBonusBank).AtLeast(0);
     type.Saved("HasSeen", &BattlePassSeasonModuleSaveData::_hasSeen);
+    type.Saved("GrantedRewards", &BattlePassSeasonModuleSaveData::_grantedRewards).Replace().SkipNone();
 }
 
 }  // namespace Orvo::Seasonality

@@ -29,6 +29,10 @@ public:
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const { return DataOf(track).ladder.IsClaimed(tier); }
     // The goals of the ladder are the indices of the tiers.
     Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
+    // Returns a copy of the reward that the tier has granted. Returns null if the tier isn't claimed, or was claimed by a version that didn't save
+    // rewards.
+    Rewards::Reward GrantedReward(BattlePassTrackDefinition* track, int tier) const;
+    void SetGrantedReward(BattlePassTrackDefinition* track, int tier, Rewards::Reward reward);
 
 private:
     struct TrackData {
@@ -44,6 +48,8 @@ private:
 
     int _progressPoints = 0;
     std::map<Engine::Ref<BattlePassTrackDefinition>, TrackData> _tierData;
+    // By track and tier. Not a part of TrackData, because older versions only keep unknown members of this class.
+    std::map<Engine::Ref<BattlePassTrackDefinition>, std::map<int, Rewards::Reward>> _grantedRewards;
     int _timesClaimedBonusBank = 0;
     bool _hasSeen = false;
 };

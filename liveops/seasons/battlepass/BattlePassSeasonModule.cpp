@@ -174,13 +174,15 @@ Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPr
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
-// Leaves out what the player already owns. A claimed reward stays complete, because the player may own a part of it since the claim.
 Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
-    auto* record = TryGetRecord(track);
-    bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
     bool isClaimed = Data().IsClaimed(track, tier);
-    Reward reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr, track, tier);
-    if (!isClaimed) reward = Rewards::WithoutOwnedParts(reward);
+    Reward reward = Data().GrantedReward(track, tier);
+    if (!reward) {
+        auto* record = TryGetRecord(track);
+        bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
+        reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr, track, tier);
+        if (!isClaimed) reward = Rewards::WithoutOwnedParts(reward);
+    }
     Rewards::RewardUtils::SetClaimedState(*reward, isClaimed);
     return reward;
 }
@@ -228,10 +230,15 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     Engine::Ref<BattlePassSeasonModule> self(this);
 
     std::vector<Rewards::RewardLadder::Step> steps;
-    for (const TierOfTrack& claim : claims) steps.push_back({&Data().Ladder(claim.track), claim.tier});
-    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    for (const TierOfTrack& claim : claims) {
+        Data().SetGrantedReward(claim.track, claim.tier, GetTierReward(claim.tier, claim.track));
+        steps.push_back({&Data().Ladder(claim.track), claim.tier});
+    }
     bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, Template(), source); });
     if (!self) return isClaimed;
+    if (!isClaimed) {
+        for (const TierOfTrack& claim : claims) Data().SetGrantedReward(claim.track, claim.tier, nullptr);
+    }
     Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
     BattlePassRewardClaimedEvent event{.SeasonId = ParentSeason()->IDText(), .BpType = UniqueID()};

@@ -81,6 +81,7 @@ public:
     int GetNumberOfUnclaimedRewards() const;
     // Includes the bonus bank, whose rewards are lost at the end of the season, too.
     bool HasUnclaimedRewards() const { return GetNumberOfUnclaimedRewards() > 0 || IsBonusBankClaimable(); }
+    // Returns the reward that the tier has granted, or if it isn't claimed, what it would grant now. That leaves out what the player already owns.
     Rewards::Reward GetTierReward(int tier, Track* track) const;
     // Returns the unclaimed rewards of the track up to and including tier, even if the track isn't unlocked.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;
