@@ -481,6 +481,15 @@ TEST_F(TheGame, AppliesEquipmentBonusesInBattle) {
     EXPECT_EQ(static_cast<int>(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth()), now);
 }
 
+TEST_F(TheGame, UnlocksTheThirdEquipmentSetAsSoonAsThePlayerJoinsTheCircle) {
+    UnlockMenu(78);
+    GoTo("equipment");
+    StageObject& lock = *Find(*Find(*Scene::Find("Equipment")->Roots().front(), "Set III"), "Circle");
+    EXPECT_TRUE(lock.IsActiveInHierarchy());
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Basic);
+    EXPECT_FALSE(lock.IsActive());
+}
+
 TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
     GoTo("equipment");
     Play(1);

@@ -144,9 +144,6 @@ public:
     // Call this when the player has seen the benefits. Delays the next reminder.
     void RegisterVipWindowOpened();
 
-    // Sent when a result of the functions above may have changed.
-    Orvo::Utils::SafeSignal<> VipChanged;
-
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
     void OnDestroy() override;

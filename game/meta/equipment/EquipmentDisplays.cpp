@@ -14,6 +14,7 @@
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/IVipStatus.h"
 
 namespace Entities::Equipment {
 
@@ -196,6 +197,7 @@ protected:
     void OnShow() override {
         if (auto* sets = AGame::Service<EquipmentSetsManager>())
             ListenWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
+        if (auto* vip = AGame::Service<IVipStatus>()) ListenWhileShown(vip->VipChanged, {this, &EquipmentSetDisplay::RefreshDisplay});
         RefreshDisplay();
     }
 

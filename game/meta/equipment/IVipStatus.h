@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
 
 namespace Entities {
@@ -9,6 +10,9 @@ class IVipStatus : public Orvo::Core::IService {
 public:
     virtual bool IsBasicActive() const = 0;
     virtual bool IsPremiumActive() const = 0;
+
+    // Sent when anything about the memberships may have changed.
+    Orvo::Utils::SafeSignal<> VipChanged;
 };
 
 }  // namespace Entities
