@@ -179,6 +179,18 @@ TEST_F(TheGame, TakesTheRewardsOfAllQuestsWithOneTap) {
     EXPECT_FALSE(isClaimable());
 }
 
+TEST_F(TheGame, ShowsTheWallOfTheLastDeedInAWindow) {
+    using namespace Orvo::QuestSystem;
+    auto quests = Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->RunningCategory().CurrentQuests();
+    auto dawn = std::ranges::find(quests, Assets::Load<AQuestDefinition>("data/quests/deeds/dawn"), &AQuestInstance::Definition);
+    ASSERT_NE(dawn, quests.end());
+    As<ACountingQuest>(dawn->get())->RaiseTo(365);
+    EXPECT_TRUE((*dawn)->TryClaim());
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->Name(), "Claim(Clone)");
+}
+
 // The errand is above the quests of the day. Its row must not disappear while the player takes their rewards.
 TEST_F(TheGame, KeepsQuestsInPlaceWhileThePlayerTakesRewards) {
     using namespace Orvo::QuestSystem;

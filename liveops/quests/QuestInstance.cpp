@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "services/analytics/IEngagementTimeTracker.h"
 
@@ -73,7 +74,10 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     Core::Announce("A quest's reward was claimed", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
     category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] {
+        // Without a window, the player only sees changes of counters, and skins have none.
+        bool isInvisible = result->IsEmpty() && Rewards::RewardUtils::HasVisibleParts(reward);
         if (metaData) claimer->Show(reward, result, FlyingInFrom(source, metaData));
+        else if (isInvisible) claimer->OpenClaimWindow({reward, result});
         else claimer->PerformClaimVisuals(result, source);
     });
     return true;

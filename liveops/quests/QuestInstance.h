@@ -40,7 +40,8 @@ public:
     virtual Rewards::Reward Reward() const = 0;
     // Returns all rewards that can be claimed now.
     virtual Rewards::Reward RewardsDue() const { return IsClaimable() ? Reward() : nullptr; }
-    // Claims the reward. If this returns true, the reward is granted and marked as claimed. Without metadata, it is shown without a window.
+    // Claims the reward. If this returns true, the reward is granted and marked as claimed. Without metadata, a window only shows it if
+    // no counter does.
     virtual bool TryClaim(const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr) = 0;
 
     // Returns the player's total play time in seconds when the player got the quest.
