@@ -112,6 +112,11 @@ TEST_F(TheGame, SellsOnlyOffersThatGrantSomething) {
         bool mayVary = std::ranges::any_of(parts, [](const auto& part) {
             return Is<Orvo::Rewards::ChestRewardInstance>(part.get()) || Is<Entities::Loadout::TowerMaterialRewardInstance>(part.get());
         });
+        std::set<const Entities::Level::ATowerDefinition*> towers;
+        for (const auto& part : parts) {
+            auto* cards = As<Entities::Loadout::TowerMaterialRewardInstance>(part.get());
+            EXPECT_TRUE(!cards || towers.insert(cards->Tower()).second) << offer->OfferID() << " lists a tower twice";
+        }
         auto first = buy(*offer);
         if (!first) continue;
         ++bought;
