@@ -259,6 +259,27 @@ TEST_F(TheGame, OpensTheWelcomeGiftAfterThePlayerHasSeenHome) {
     EXPECT_FALSE(TopWindow() && Find(*TopWindow(), "Take"));
 }
 
+TEST_F(TheGame, AsksForConsentOnceIfThePlayerLeavesTheQuestion) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    Preferences::DeleteAll();
+    startsAtHome = false;
+    Load();
+    Play(2);
+    Tap(*TopWindow(), "Accept");
+    ASSERT_TRUE(Find(*TopWindow(), "Yes"));
+    Load();  // the game is closed before the player has answered
+    Play(2);
+    ASSERT_TRUE(TopWindow() && Find(*TopWindow(), "Yes"));
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(1);
+    EXPECT_FALSE(TopWindow() && Find(*TopWindow(), "Yes"));
+    Load();
+    Play(2);
+    EXPECT_FALSE(TopWindow() && Find(*TopWindow(), "Yes"));
+}
+
 TEST_F(TheGame, ShowsOnlyTheWelcomeGiftAfterTheFirstNights) {
     application.reset();
     std::filesystem::remove_all(device);

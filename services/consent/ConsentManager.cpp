@@ -15,7 +15,6 @@ using Engine::Task;
 
 static constexpr const char* PRIVACY_POLICY_AND_TOS_CONSENT_NAME = "PP&ToSConsent";
 static constexpr const char* PERSONALIZED_ADS_CONSENT_DISPLAYED_NAME = "PAConsentDisplayed";
-static constexpr const char* PERSONALIZED_ADS_CONSENT_NAME = "PAConsent";
 
 static bool IsYes(const char* question) { return Preferences::GetInt(question) == 1; }
 

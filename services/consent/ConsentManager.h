@@ -13,6 +13,7 @@ namespace Orvo::Consent {
 // loads. The second question is asked by the consent platform, or by a window of the game.
 class ConsentManager : public Loader::ALoadableServiceManager<IConsentManager>, public IConsentManager {
 public:
+    static constexpr const char* PERSONALIZED_ADS_CONSENT_NAME = "PAConsent";  // the preference with the player's answer; 1 means yes
     static void Describe(Engine::TypeBuilder<ConsentManager>& type);
 
     bool PersonalizedAdsConsentReceived() const override;

@@ -2,7 +2,7 @@
 #include "engine/types/Type.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "services/consent/AConsentPlatform.h"
+#include "services/consent/ConsentManager.h"
 
 namespace Orvo::Consent {
 
@@ -10,7 +10,8 @@ namespace Preferences = Engine::Preferences;
 
 static constexpr const char* AnswerKey = "LocalConsentAnswer";
 
-// Asks for consent with a window of the game, and stores the answer on the device. Used if no external consent platform is available.
+// Asks for consent with a window of the game, and stores the answer on the device. If the player closes the window without an answer, the previous
+// answer remains, which is no for a new player. Used if no external consent platform is available.
 class LocalConsentPlatform : public AConsentPlatform {
 public:
     static void Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>().Needed(); }
@@ -18,9 +19,10 @@ public:
     Engine::Task<> Update() override { co_return; }
 
     Engine::Task<> ShowForm() override {
-        std::optional<bool> answer = co_await View::AskPlayer(_form.Get());
-        if (!answer) co_return;
-        Preferences::SetInt(AnswerKey, *answer);
+        View::WindowReturnData closed = co_await View::AnswerOf(_form ? _form->OpenWindow() : nullptr);
+        if (!closed.windowDefinition) co_return;  // the form couldn't be opened
+        const bool* answer = closed.TryCastResult<bool>();
+        Preferences::SetInt(AnswerKey, answer ? *answer : Preferences::GetInt(ConsentManager::PERSONALIZED_ADS_CONSENT_NAME));
         Preferences::Save();
     }
 

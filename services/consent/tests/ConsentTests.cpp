@@ -66,9 +66,9 @@ protected:
     void Boot(const std::string& settings = "") {
         if (manager) Engine::DestroyNow(&manager->GetObject());
         std::string id = fmt::format("templates/consent{}", ++boots);
-        content.Write(id + ".json", fmt::format(R"({{"name": "Consent", "components": ["MoodyPlatform", {{"$type": "ConsentManager",
+        content.Write(id + ".json", fmt::format(R"({{"name": "Consent", "components": [{}, {{"$type": "ConsentManager",
             "termsWindow": "data/{}", "personalizedAdsWindow": "data/{}", "troubleWindow": "data/trouble"{}}}]}})",
-                                                terms, ads, settings));
+                                                platformComponent, terms, ads, settings));
         manager = Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<ConsentManager>();
         platform = manager->GetObject().GetComponent<MoodyPlatform>();
     }
@@ -92,7 +92,7 @@ protected:
     MoodyPlatform* platform = nullptr;
     Engine::Task<> loading;
     int boots = 0;
-    std::string terms = "terms", ads = "ads";
+    std::string platformComponent = R"("MoodyPlatform")", terms = "terms", ads = "ads";
 };
 
 const char* const WithPlatform = R"(, "platform": "#Consent")";
@@ -134,6 +134,31 @@ TEST_F(ConsentTest, UsesTheChoiceFromThePlatformsForm) {
         EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), choice);
         EXPECT_TRUE(Service()->IsSubjectToGDPR());
     }
+}
+
+TEST_F(ConsentTest, KeepsThePreviousAnswerIfTheQuestionIsClosed) {
+    platformComponent = R"({"$type": "LocalConsentPlatform", "form": "data/ads"})";
+    Preferences::SetInt("PP&ToSConsent", 1);
+    auto close = [this] {
+        Pass(0.5);
+        ASSERT_EQ(Question(), "ads");
+        windows->CloseWindow(*windows->GetTopWindow());
+        Pass(0.5);
+        EXPECT_EQ(Question(), "");
+    };
+    Boot(WithPlatform);
+    Load();
+    close();
+    EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived());
+    manager->ShowPrivacyOptions();
+    Answer("ads", true);
+    manager->ShowPrivacyOptions();
+    close();
+    EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
+    Preferences::Delete("LocalConsentAnswer");  // as if the player had answered the game's own question
+    manager->ShowPrivacyOptions();
+    close();
+    EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
 }
 
 // If the platform fails or doesn't answer, the game continues to load and asks the question itself.
