@@ -59,19 +59,14 @@ void BattlePassSeasonModule::OnSeasonStateChanged(SeasonState state) {
 
 void BattlePassSeasonModule::SendLeftovers() {
     _currentTier = Template().CalculateTier(CumulativeProgressPoints());  // the season may have ended before this module was initialised
-    std::vector<Rewards::RewardLadder::Step> steps;
-    auto rewards = std::make_shared<MultiRewardInstance>();
+    Claims claims;
     for (const auto& record : _tracks) {
         Track* track = record.TrackDefinition.Get();
         if (!track || !Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1))) continue;
-        for (const TierOfTrack& claim : FindClaims(BattlePassClaimMode::UpToTier, _currentTier, track)) {
-            steps.push_back({&Data().Ladder(track), claim.tier});
-            rewards->AddReward(GetTierReward(claim.tier, track));
-        }
+        std::ranges::copy(FindClaims(BattlePassClaimMode::UpToTier, _currentTier, track), std::back_inserter(claims));
     }
-    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    Rewards::RewardLadder::TryClaim(
-        steps, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Rewards::StackRewards(rewards), "Pass/Title"); });
+    Reward reward = GetReward(claims);
+    TryClaim(claims, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward, "Pass/Title"); });
 }
 
 void BattlePassSeasonModule::OnPointsEarned(int points) {
@@ -223,23 +218,27 @@ static bool TryGive(const Reward& reward, const BattlePassSeasonTemplate& pass, 
     return claimer && claimer->TryClaim(reward, std::move(metaData));
 }
 
+bool BattlePassSeasonModule::TryClaim(const Claims& claims, Engine::FunctionRef<bool()> give) {
+    std::vector<Rewards::RewardLadder::Step> steps;
+    for (const auto& [track, tier] : claims) {
+        Data().SetGrantedReward(track, tier, GetTierReward(tier, track));
+        steps.push_back({&Data().Ladder(track), tier});
+    }
+    Engine::Ref<BattlePassSeasonModule> self(this);
+    if (Rewards::RewardLadder::TryClaim(steps, give)) return true;
+    for (const auto& [track, tier] : claims) {
+        if (self) Data().SetGrantedReward(track, tier, nullptr);
+    }
+    return false;
+}
+
 bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track, const Rewards::VisualSourcePosition& source) {
     if (tier > _currentTier || (track && !IsTrackUnlocked(track))) return false;
     Claims claims = FindClaims(mode, tier, track);
     Reward reward = GetReward(claims);
     Engine::Ref<BattlePassSeasonModule> self(this);
-
-    std::vector<Rewards::RewardLadder::Step> steps;
-    for (const TierOfTrack& claim : claims) {
-        Data().SetGrantedReward(claim.track, claim.tier, GetTierReward(claim.tier, claim.track));
-        steps.push_back({&Data().Ladder(claim.track), claim.tier});
-    }
-    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, Template(), source); });
+    bool isClaimed = TryClaim(claims, [&] { return TryGive(reward, Template(), source); });
     if (!self) return isClaimed;
-    if (!isClaimed) {
-        for (const TierOfTrack& claim : claims) Data().SetGrantedReward(claim.track, claim.tier, nullptr);
-    }
-    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
     BattlePassRewardClaimedEvent event{.SeasonId = ParentSeason()->IDText(), .BpType = UniqueID()};
     if (track && mode == BattlePassClaimMode::Single) event.BpTrack.push_back(track);

@@ -133,6 +133,8 @@ private:
 
     Claims FindClaims(BattlePassClaimMode mode, int tier, Track* track) const;
     Rewards::Reward GetReward(const Claims& claims) const;
+    // Marks the tiers as claimed, saves what each of them grants, and calls `give`, which grants their reward. If `give` fails, changes nothing.
+    bool TryClaim(const Claims& claims, Engine::FunctionRef<bool()> give);
 
     void OnChanged();
     void UpdateNotificationHolders();
