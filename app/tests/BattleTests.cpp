@@ -22,6 +22,7 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/hero/HeroUnit.h"
 #include "game/level/fight/hero/HeroUnitHorizontalMovement.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -1005,6 +1006,8 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     Tap(*TopWindow(), "Video");
     Play(6);
     ASSERT_NE(TopWindow(), nullptr) << "The draft that was earned before the death opens after the revive";
+    EXPECT_NE(warden.GetObject().GetComponentInChildren<HeroUnit>()->Animator()->CurrentState(), "Death")
+        << "The hero stands up before the next shot";
     AnswerBattle();
     Play(2);
     EXPECT_EQ(TopWindow(), nullptr);

@@ -70,7 +70,9 @@ void HeroUnitController::ConnectWeaponWithModel() {
 void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (!IsActiveAndEnabled() || !scene || _player) return;
     _player = scene->Get<PlayerController>();
-    if (_player) _whileEnabled.Listen(_player->DiedSignal(), {this, &HeroUnitController::OnPlayerDied});
+    if (!_player) return;
+    _whileEnabled.Listen(_player->HealthChangedSignal(), {this, &HeroUnitController::ShowWhetherPlayerIsAlive});
+    _whileEnabled.Listen(_player->DiedSignal(), {this, &HeroUnitController::ShowWhetherPlayerIsAlive});
 }
 
 void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
@@ -130,8 +132,8 @@ void HeroUnitController::SetReloading(bool isReloading) {
     _heroUnit->ReloadingSignal.Dispatch(isReloading);
 }
 
-void HeroUnitController::OnPlayerDied() {
-    if (_heroUnit && _heroUnit->Animator()) _heroUnit->Animator()->SetTrigger("death");
+void HeroUnitController::ShowWhetherPlayerIsAlive() {
+    if (_heroUnit && _heroUnit->Animator()) _heroUnit->Animator()->SetBool("isDead", !_player->IsAlive());
 }
 
 void HeroUnitXpCollectFeedback::OnEnable() { _whileEnabled.WhenService<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }

@@ -45,7 +45,7 @@ private:
     void ConnectWeaponWithModel();
     void OnSceneReady(Engine::Ref<LevelScene> scene);
     void OnWeaponAnimation(const std::string& key);
-    void OnPlayerDied();
+    void ShowWhetherPlayerIsAlive();
     void MeasureClips();
     void SetReloading(bool isReloading);
 
