@@ -34,17 +34,16 @@ void AUnitController::DisableBehaviour() {
 
 Engine::Vector3 AUnitController::Position() const { return GetTransform().Position(); }
 
-void AUnitController::SetCurrentHealth(float health) {
+void AUnitController::SetCurrentHealth(float health, float previousHealth) {
     if (health == _currentHealth || std::isnan(health)) return;
     if (health > 0) _hasEnded = false;
-    float previousHealth = std::exchange(_currentHealth, health);
-    OnHealthSet();
+    ResetHealth(health);
     _healthChanged.Dispatch(previousHealth, health);
 }
 
 // If bonuses have reduced the maximum to 0 or less, the unit keeps its health, because a unit without health can't be hit.
 void AUnitController::Heal(float amount) {
-    if (_maxHealth > 0) SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue()));
+    if (_maxHealth > 0) SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue()), _currentHealth);
 }
 
 void AUnitController::HealByPercent(float percent) { Heal(percent / 100 * _maxHealth); }
@@ -53,7 +52,7 @@ float AUnitController::TakeDamage(float damage) { return TakeFinalDamage(damage 
 
 float AUnitController::TakeFinalDamage(float damage) {
     if (!IsAlive() || std::isnan(damage)) return 0;
-    SetCurrentHealth(std::max(_currentHealth - damage, 0.0f));
+    SetCurrentHealth(std::max(_currentHealth - damage, 0.0f), _currentHealth);
     if (_currentHealth <= 0) Die();
     return damage;
 }

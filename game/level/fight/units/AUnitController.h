@@ -25,7 +25,8 @@ public:
     bool IsAlive() const override { return _currentHealth > 0; }
     Engine::Vector3 Position() const override;
     Engine::StageObject& RootStageObject() const override { return GetObject(); }
-    void OverrideHealth(float health) { SetCurrentHealth(health); }
+    // Sets the health without a hit or a heal: listeners get the new health as both values, so that they don't react to a difference.
+    void OverrideHealth(float health) { SetCurrentHealth(health, health); }
     void Heal(float amount) override;
     void HealByPercent(float percent) override;
     float TakeDamage(float damage) override;
@@ -49,7 +50,7 @@ public:
 
 protected:
     void OnDestroy() override;
-    void SetCurrentHealth(float health);  // notifies listeners
+    void SetCurrentHealth(float health, float previousHealth);  // notifies listeners with both values
     void ResetHealth(float health) {
         _currentHealth = health;
         OnHealthSet();

@@ -50,7 +50,8 @@ TEST_F(Pilot, ReactsToHealthChangesOfTheHero) {
                                  Case{200, 800, "Enjoying Idle"}, Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
         hero->OverrideHealth(testCase.from);
         received.clear();
-        hero->OverrideHealth(testCase.to);
+        if (testCase.to > testCase.from) hero->Heal(testCase.to - testCase.from);
+        else hero->TakeFinalDamage(testCase.from - testCase.to);
         EXPECT_EQ(received, testCase.received) << testCase.from << " to " << testCase.to;
     }
 }
@@ -69,7 +70,7 @@ TEST_F(Pilot, ReactsToLevelEvents) {
 
     Engine::DestroyNow(&manager->GetObject());
     EXPECT_EQ(ReceivedAfter(GameplayEvents::VictoryEvent()), "");
-    hero->OverrideHealth(10);
+    hero->TakeFinalDamage(990);
     EXPECT_EQ(received, "");
 }
 

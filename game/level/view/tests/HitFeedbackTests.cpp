@@ -32,6 +32,7 @@ TEST_F(HeroTest, TheScreenFlashesForHitsButNotForHeals) {
     EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // the opacity after one light hit
     Run(1);
     hero->Heal(5);
+    hero->OverrideHealth(1);  // the health of an interrupted night, which was lost before
     EXPECT_EQ(red.Alpha(), 0);
     EXPECT_EQ(damage(), 0);
     EXPECT_EQ(Find<Engine::CanvasGroup>("Blue").Alpha(), 0);
