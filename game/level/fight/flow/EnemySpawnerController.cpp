@@ -304,7 +304,8 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     }
     if (!rank) rank = definition.EnemyClass() ? definition.EnemyClass() : EnemyClassDefinition::Default();
     enemy->GetObject().SetLayer(definition.Layer().value_or(prefab->GetObject().Layer()));
-    enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank, animation);
+    enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank);
+    if (!_isRestoring) enemy->PlaySpawnAnimation(animation);
     enemy->EnterField();
     RuntimeDifficultyMonitor::NotifySpawn(&definition);
     enemy->EnableBehaviour();

@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -236,6 +237,23 @@ TEST_F(Enemies, RunOnlyOneBranchOfANestedSwitch) {
     EXPECT_EQ(active(), "PlayAnimation ");
     Run(1);
     EXPECT_EQ(active(), "Targetability ");
+}
+
+TEST_F(Enemies, AppearWithAnAnimationButNotWhenANightContinues) {
+    content.Write("giant.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "falling"})");
+    content.Write("falling.json", R"({"name": "Giant", "components": ["Rigidbody",
+        {"$type": "TweenAnimationController", "segments": [{"$type": "ObjectTweenSegment", "target": "#Giant", "action": {"$type": "ScaleTweenAction", "duration": 1}}]},
+        {"$type": "EnemyController", "rigidbody": "#Giant", "spawnAnimation": "#Giant"}]})");
+    Start("");
+    auto* giant = Engine::Assets::Load<EnemyDefinition>("giant");
+    pools->PreloadAsync(giant->PrefabRef(), 2);
+    auto& spawner = Find<EnemySpawnerController>("Spawner");
+    auto isFalling = [&] {
+        return spawner.SpawnEnemy(*run, *giant, {0, 0, 5})->GetComponent<Orvo::Tweening::TweenAnimationController>()->IsPlaying();
+    };
+    EXPECT_TRUE(isFalling());
+    Engine::Busy restoring = spawner.BeginRestoring();
+    EXPECT_FALSE(isFalling());
 }
 
 // Otherwise, units that an enemy spawns at the wall would fly through it and jump back.

@@ -27,8 +27,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank,
-                                      AnimationID* spawnAnimation) {
+void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank) {
     if (std::exchange(_isFirstLife, false)) {
         for (auto* trail : GetObject().GetComponentsInChildren<Engine::TrailRenderer>()) _trailRenderers.emplace_back(trail);
         _spriteSheet = GetObject().GetComponentInChildren<SpriteSheetController>(true);
@@ -68,7 +67,6 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     if (auto* effects = EffectsController())
         effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? empty : definition.EffectImmunities());
     CreateModules();
-    PlaySpawnAnimation(spawnAnimation);
 }
 
 AUnitControllerModuleData* EnemyController::FindDataFor(const AUnitBehaviourModule& module) const {

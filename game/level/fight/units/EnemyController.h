@@ -26,8 +26,9 @@ public:
     static void Describe(Engine::TypeBuilder<EnemyController>& type);
 
     // Starts a new life. If spawnRank is null, the enemy gets the default rank.
-    void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr,
-                         AnimationID* spawnAnimation = nullptr);
+    void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr);
+    // Shows how the enemy appears. If it has no animation with this ID, plays its default one.
+    void PlaySpawnAnimation(AnimationID* animation);
     void EnableBehaviour() override;
     void DisableBehaviour() override;
     void OnDespawned() override;
@@ -124,7 +125,6 @@ private:
     void LeaveLevel();
     void CreateModules();
     void ApplyHeldState(bool wasHeld);
-    void PlaySpawnAnimation(AnimationID* animation);
     float PlayDeathEffect();
 
     // Members that are read in every physics step come first, because cache misses take most of the time with many enemies.
