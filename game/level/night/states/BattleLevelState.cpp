@@ -31,12 +31,10 @@
 #include "game/level/view/ui/CellUnlockController.h"
 #include "game/level/view/ui/Revive.h"
 #include "services/ads/IAds.h"
-#include "services/ads/placements/MonetizationManager.h"
 
 namespace Entities::Level {
 
 using Engine::Seconds;
-using Monetization::MonetizationManager;
 using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 
@@ -279,9 +277,8 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
 bool BattleLevelState::CanRevive(const RunInstance& run) const {
     if (!_reviveConfig || !_reviveWindow || _reviveConfig->ReviveAdPlacement.empty()) return false;
     if (_reviveConfig->MaxRevivesCount >= 0 && run.ReviveCount >= _reviveConfig->MaxRevivesCount) return false;
-    auto* placements = AGame::Service<MonetizationManager>();
-    if (placements && !placements->CanShowAdPlacement(_reviveConfig->ReviveAdPlacement)) return false;
-    return AGame::IsServiceRegistered<IAds>() && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
+    auto* ads = AGame::Service<IAds>();
+    return ads && ads->GrantsRewardAt(_reviveConfig->ReviveAdPlacement) && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
 }
 
 Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {

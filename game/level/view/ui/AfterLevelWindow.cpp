@@ -60,13 +60,12 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
 void AfterLevelWindowController::ShowDoublingOffer(const Context& context) {
     auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
         context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
-    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
+    auto* ads = AGame::Service<IAds>();
+    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && ads;
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
-    auto* adverts = AGame::Service<Monetization::MonetizationManager>();
     std::string placement = _doubleRewardAdPlacement ? _doubleRewardAdPlacement->UniqueID() : "";
-    bool hasVideosLeft = adverts && adverts->CanShowAdPlacement(placement);
     Orvo::Rewards::RewardList doubleable;
-    if (canDouble && hasVideosLeft) doubleable = context.DoubleableRewardInstances;
+    if (canDouble && ads->GrantsRewardAt(placement)) doubleable = context.DoubleableRewardInstances;
     if (_doublingOfferDecorator) _doublingOfferDecorator->Mark(std::move(doubleable));
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = placement;
 }
