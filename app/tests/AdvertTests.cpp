@@ -145,15 +145,15 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     using namespace Entities::Level;
     using namespace Orvo::Adverts;
     auto ads = [] { return AGame::Service<IAds>(); };
-    auto loseNight = [&] {
-        UnlockMenu();
-        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        BeginNight();
-        AnswerDrafts();
-        CurrentLevel::Run()->Player()->TakeDamage(1e6f);
-        Play(2);
-    };
-    loseNight();
+    startsAtHome = false;
+    UnlockMenu();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    auto* place = Entities::Monetization::MonetizationManager::Find("revive");
+    while (place->GetRemainingUses() > 1) place->RegisterUse();
+    CurrentLevel::Run()->Player()->TakeDamage(1e6f);
+    Play(2);
     for (AAdverts* adverts : ads()->GetAdverts()) {
         if (auto* network = adverts->GetObject().GetComponent<SimulatedAdNetwork>()) network->SetTrouble(AdTrouble::PaysLate);
     }
@@ -167,10 +167,11 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     KillGame();
     Start();
     EXPECT_TRUE(ads()->HasReward("revive"));
-
-    loseNight();
+    EXPECT_FALSE(Entities::Monetization::MonetizationManager::Find("revive")->IsAvailable()) << "This was the last ad of the day";
+    Tap(*TopWindow(), "Answer(Clone)", 5);
+    ASSERT_FALSE(CurrentLevel::Run()->Player()->IsAlive());
     Tap(*TopWindow(), "Video", 1);
-    EXPECT_TRUE(CurrentLevel::Run()->Player()->IsAlive()) << "The next revive needs no ad";
+    EXPECT_TRUE(CurrentLevel::Run()->Player()->IsAlive()) << "The revive needs no other ad";
     EXPECT_FALSE(ads()->HasReward("revive"));
 }
 

@@ -645,7 +645,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
 
 TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     using namespace Entities::Level;
-    std::string killed = device.string() + "-killed", fallen = device.string() + "-fallen";
+    std::string killed = device.string() + "-killed";
     auto run = [] { return CurrentLevel::Run(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
@@ -746,18 +746,8 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     Play(10);
     EXPECT_GT(run()->Enemies().Count(), 0);
 
-    double had = Pocket("coins").Value();
-    run()->Player()->TakeDamage(1e6f);
-    Play(1);
-    remember(fallen);
-    startAfterKill(fallen);  // the game was killed while it asked whether the hero should be revived
-    Play(3);
-    EXPECT_GT(Pocket("coins").Value(), had) << "The lost night can't be resumed, but its coins are paid";
-    ASSERT_NE(run(), nullptr);
-    EXPECT_EQ(run()->Result, RunResultType::Loss);
-
     startAfterKill(killed);
-    had = Pocket("coins").Value();
+    double had = Pocket("coins").Value();
     Tap(*Find(*TopWindow(), "Answers")->Children()[1], "Answer(Clone)");
     Play(4);
     double paid = Pocket("coins").Value() - had;
@@ -768,7 +758,41 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     EXPECT_EQ(run(), nullptr);
     EXPECT_EQ(Pocket("coins").Value(), had + paid);
     std::filesystem::remove_all(killed);
-    std::filesystem::remove_all(fallen);
+}
+
+TEST_F(TheGame, OffersTheReviveAgainEachTimeTheGameIsKilledBeforeTheAnswer) {
+    using namespace Entities::Level;
+    auto hero = [] { return CurrentLevel::Run()->Player(); };
+    auto figure = [&] { return hero()->GetObject().GetComponentInChildren<HeroUnit>()->Animator(); };
+    startsAtHome = false;
+    UnlockMenu();
+    BeginNight();
+    AnswerDrafts();
+    CurrentLevel::Run()->LevelContext().CurrentWaveIndex = 2;
+    CurrentLevel::Run()->ElapsedTime = 60;  // shorter nights pay nothing after a defeat
+    AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>("data/skills/campfire")->TryGenerateSkillInstance(nullptr), false);
+    figure()->SetTrigger("shoot");
+    hero()->TakeDamage(1e6f);
+    Play(2);
+    for (int kill = 0; kill < 3; ++kill) {
+        ASSERT_NE(TopWindow(), nullptr);
+        ASSERT_TRUE(Find(*TopWindow(), "Decline")) << "A revive is offered after " << kill << " kills";
+        EXPECT_FALSE(hero()->IsAlive()) << "The campfire doesn't heal a dead hero";
+        EXPECT_EQ(figure()->CurrentState(), "Death");
+        if (kill == 2) break;
+        if (kill == 0) KillGame();  // the second time, the player closes it
+        Start();
+        Tap(*TopWindow(), "Answer(Clone)", 5);
+    }
+    double had = Pocket("coins").Value();
+    Tap(*TopWindow(), "Decline", 3);
+    EXPECT_EQ(CurrentLevel::Run()->Result, RunResultType::Loss);
+    double paid = Pocket("coins").Value() - had;
+    EXPECT_GT(paid, 0);
+    KillGame();
+    Start();
+    EXPECT_EQ(CurrentLevel::Run(), nullptr);
+    EXPECT_EQ(Pocket("coins").Value(), had + paid);
 }
 
 TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {

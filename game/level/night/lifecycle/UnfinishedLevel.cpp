@@ -85,7 +85,9 @@ void UnfinishedLevel::Restore() const {
         if (request && request->IsValid()) skills.RequestSkill(*request);
     }
     PlayerController& hero = *CurrentLevel::Get<PlayerController>();
-    hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
+    float health = Run->LevelContext().RemainingPlayerHpPct;
+    hero.OverrideHealth(health > 0 ? std::max(health * hero.MaxHealth().CurrentValue(), 1.0f) : 0);
+    if (!hero.IsAlive()) hero.Die();  // removes effects that would heal the hero before the player has decided about a revive
 }
 
 void UnfinishedLevel::RestoreAbilities(const ActiveAbilityManager& abilities) const {

@@ -124,11 +124,6 @@ void NotifyClosestEnemy(const RunInstance& run) {
 // Appends an entry to a list such as "Drone:3:1,Drone:5:0".
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
-// Saves the state of the run, so that it can be continued from here, or only its reward is granted if it is decided.
-void RememberLevel(std::optional<RunResultType> outcome = {}) {
-    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().SaveProgress(outcome);
-}
-
 }  // namespace
 
 void BattleLevelState::OnEnter() {
@@ -163,6 +158,8 @@ void BattleLevelState::OnEnter() {
     CountTime(run, _stay.get_token());
     Fight(run, _waves.get_token());
     _battleStartMusic.TryApply();
+    // The game was closed while the player could revive the hero, so this is offered again.
+    if (!hero.IsAlive()) LoseLevel(run, true, _stay.get_token());
 }
 
 void BattleLevelState::OnExit() {
@@ -185,7 +182,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
     EnemySpawnerController& spawner = *SceneHandler()->Get<EnemySpawnerController>();
     level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
-    RememberLevel();
+    SaveRun();
     auto* skills = AGame::Service<SkillManager>();
     bool isNew = run->ElapsedTime == 0 && run->WaveIndex() == 0 && (!skills || skills->SkillChoiceIndex() < 0);
     auto* entry = isNew ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
@@ -201,7 +198,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) {
                 Engine::Task<> wavePassage = spawner.SpawnWave(run, *wave, token);
-                if (!_isDecided) RememberLevel();
+                SaveRun();
                 co_await wavePassage;
             }
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
@@ -223,7 +220,7 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     auto* skills = AGame::Service<SkillManager>();
     bool isLastFloorWon = outcome == WaveResultType::Finished && !Run()->LevelContext().HasNextFloor();
     if (skills && isLastFloorWon) AddSpoils(skills->Choices().UnopenedChests());
-    RememberLevel(Run()->Result);
+    SaveRun();
     if (Run()->IsWin()) Run()->LevelContext().SaveVictory(*Run());
     SetSuspended(true);
     return true;
@@ -266,7 +263,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
             _isDecided = false;
             // The window has kept the reward of the video ad. It is removed here, so that it is saved together with the revived hero.
             if (auto* ads = AGame::Service<IAds>()) ads->TakeReward(_reviveConfig->ReviveAdPlacement);
-            RememberLevel();
+            SaveRun();
             co_return SetSuspended(false);
         }
     }
@@ -403,7 +400,7 @@ int BattleLevelState::AddSpoils(int chests) {
 Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
     int addedCoins = AddSpoils(1);
     if (addedCoins == 0) co_return;
-    if (!_isDecided) RememberLevel();
+    SaveRun();
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
     VitalNumberSpawnerService::Show(addedCoins, Run()->Player()->Position(), VitalNumberType::Coin, false);
 }
@@ -416,9 +413,12 @@ void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
 }
 
-// Saves the run together with a payment and a random result, such as the offered cards or a found tower. So a restart can't change the result.
+// Saves the run, so that it can be continued from here. If it is decided, only its reward is granted after a restart. It isn't decided while the
+// player can revive the hero. Must be called in the same frame as a payment or a random result, such as the offered cards or a found tower, so that a
+// restart can't change them.
 void BattleLevelState::SaveRun() {
-    if (!_isDecided) RememberLevel();
+    bool canContinue = !_isDecided || (Run()->Result == RunResultType::Loss && CanRevive(*Run()));
+    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().SaveProgress(canContinue ? std::nullopt : std::optional(Run()->Result));
 }
 
 // Pays coins for the chest. If the night is already won, TryDecide has paid them.
