@@ -175,6 +175,17 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     EXPECT_FALSE(ads()->HasReward("revive"));
 }
 
+TEST_F(TheGame, MarksTheRewardThatAnAlreadyWatchedAdDoubles) {
+    BeginNight();
+    auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
+    while (place->IsAvailable()) place->RegisterUse();
+    AGame::Service<Orvo::Adverts::IAds>()->KeepReward("doubleReward");
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(Find(*TopWindow(), "CanDouble(Clone)"));
+}
+
 TEST_F(TheGame, IgnoresTapsOnCardsRightAfterTheirChestOpens) {
     using namespace Entities::Level;
     UnlockMenu();
