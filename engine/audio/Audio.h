@@ -22,6 +22,11 @@ public:
     static void Update(float seconds);
     // Pauses all sounds when the game goes to the background, and resumes them when it returns.
     static void Suspend(bool suspended);
+
+private:
+    // Opens the output again if it was lost, for example because a headset was removed or the sound server has restarted.
+    static void RestoreOutput(float seconds);
+    static void ReleaseVoices();
 };
 
 }  // namespace Engine

@@ -50,7 +50,12 @@ void AudioSource::FinishPlaying() {
     std::erase(playing, this);
 }
 
+void Audio::ReleaseVoices() {
+    for (AudioSource* source : playing) source->_voice = nullptr;
+}
+
 void Audio::Update(float seconds) {
+    RestoreOutput(seconds);
     for (std::size_t i = 0; i < playing.size();) {
         AudioSource& source = *playing[i];
         source.Advance(seconds);

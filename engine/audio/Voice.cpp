@@ -27,6 +27,7 @@ constexpr float ChunkSeconds = 0.5f;
 // A sound that starts or stops abruptly makes a click. So a voice is silent for some frames if it starts in the middle of a clip, and before it is
 // stopped, and the audio output fades its volume.
 constexpr int QuietFrames = 3;
+constexpr float SecondsBeforeReopening = 2;  // because a sound server needs some time to restart
 
 struct Samples {
     Background<AudioSamples> loading;
@@ -84,14 +85,15 @@ struct Loudspeakers {
 };
 Background<std::unique_ptr<Loudspeakers>> opening;
 std::unique_ptr<Loudspeakers> opened;
+std::optional<float> untilReopening;  // seconds until a lost output is opened again; null if it isn't lost
 
-// Returns the audio output, or null if there is none. Waits until it is open.
+// Returns the audio output, or null if there is none. Waits until it is open, unless it was lost, because opening it again can take seconds.
 Loudspeakers* Speakers() {
-    if (opening) opened = opening.Take();
+    if (opening && !untilReopening) opened = opening.Take();
     return opened.get();
 }
 
-std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recording) {
+std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recording, bool isRetry = false) {
     constexpr ALCint Recorded[] = {
         ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
     auto speakers = std::make_unique<Loudspeakers>();
@@ -99,7 +101,7 @@ std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recordin
     speakers->device.reset(speakers->recording ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr));
     if (speakers->device) speakers->context.reset(alcCreateContext(speakers->device.get(), speakers->recording ? Recorded : nullptr));
     if (!speakers->context || !alcMakeContextCurrent(speakers->context.get())) {
-        Log::Warning("There are no loudspeakers, so nothing can be heard.");
+        if (!isRetry) Log::Warning("There are no loudspeakers, so nothing can be heard.");
         return nullptr;
     }
     alGenFilters(1, &speakers->filter);
@@ -137,8 +139,25 @@ void Audio::Open() {
 
 void Audio::Record(const std::filesystem::path& file) { opened = OpenSpeakers(file); }
 
+void Audio::RestoreOutput(float seconds) {
+    ALCint isConnected = ALC_TRUE;
+    if (opened) alcGetIntegerv(opened->device.get(), ALC_CONNECTED, 1, &isConnected);
+    if (!isConnected) {
+        Log::Warning("The loudspeakers were lost. The game tries to open them again.");
+        Close();
+        untilReopening = SecondsBeforeReopening;
+    }
+    if (!untilReopening || (*untilReopening -= seconds) > 0) return;
+    if (!opening) opening = {"The loudspeakers", [] { return OpenSpeakers({}, true); }};
+    if (!opening.IsDone()) return;
+    opened = opening.Take();
+    untilReopening = opened ? std::nullopt : std::optional(SecondsBeforeReopening);
+}
+
 void Audio::Close() {
+    untilReopening = std::nullopt;
     if (!Speakers()) return;
+    ReleaseVoices();
     opened->voices = nullptr;  // closes the running voices
     for (auto& [clip, samples] : shortClips) alDeleteBuffers(1, &samples.buffer);
     shortClips.clear();

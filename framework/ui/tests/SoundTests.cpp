@@ -1,5 +1,6 @@
 #include "engine/audio/AudioFile.h"
 #include "engine/content/Files.h"
+#include "engine/tests/Patience.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -193,10 +194,20 @@ TEST_F(Sounds, TriggerPlaysForItsEventsWithAttenuation) {
     EXPECT_EQ(Sources()[1]->State(), PlaybackState::Playing);
 }
 
-// Uses the silent device of the sound library.
-TEST_F(Sounds, OutputDevicePlaysUntilTheClipIsDestroyed) {
-    setenv("ALSOFT_DRIVERS", "null", 1);
+// Lets the sound library write to a file instead of playing. Returns the path, which may link to a device. The library reads these settings only once.
+std::filesystem::path OutputFile() {
+    static const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("loudspeakers-{}.wav", getpid());
+    std::filesystem::path settings = file.string() + ".conf";
+    Engine::WriteFile(settings, fmt::format("[wave]\nfile = {}\n", file.string()));
+    setenv("ALSOFT_CONF", settings.c_str(), 1);
+    setenv("ALSOFT_DRIVERS", "wave", 1);
     setenv("ALSOFT_LOGLEVEL", "0", 1);
+    std::filesystem::remove(file);
+    return file;
+}
+
+TEST_F(Sounds, OutputDevicePlaysUntilTheClipIsDestroyed) {
+    std::filesystem::create_symlink("/dev/null", OutputFile());
     AddClip("long", 8);
     Engine::Audio::Open();
     auto& source = sound->AddComponent<Engine::AudioSource>();
@@ -218,6 +229,35 @@ TEST_F(Sounds, OutputDevicePlaysUntilTheClipIsDestroyed) {
     }
     for (int i = 0; i < 100; ++i) player->PlaySound("Hum");
     Run(0.2);
+}
+
+// The samples of the song are positive in its first second, and negative afterwards.
+TEST_F(Sounds, ContinueAtTheirTimeAfterTheOutputDeviceWasLost) {
+    constexpr int Rate = 1000, Seconds = 1000;
+    AddClip("long", Seconds);
+    std::string song = *Engine::ReadFile(Engine::Content::Root() / "clips/long.wav");
+    std::fill(song.end() - Rate * Seconds, song.end(), '\x40');
+    std::fill_n(song.end() - Rate * Seconds, Rate, '\xc0');
+    content.Write("clips/long.wav", song);
+    std::filesystem::path output = OutputFile();
+    std::filesystem::create_symlink("/dev/full", output);  // the device is lost when the first samples are written
+    Engine::Audio::Open();
+    auto& source = sound->AddComponent<Engine::AudioSource>();
+    source.SetClip(Assets::Load<Engine::AudioClip>("clips/long"));
+    source.Play();
+    Run(0.05);
+    std::filesystem::remove(output);  // the next device is a new file
+
+    auto firstSample = [&] {  // the first one that isn't silent, or 0
+        std::string written = std::filesystem::exists(output) ? *Engine::ReadFile(output) : "";
+        constexpr std::size_t Header = 68;
+        float sample = 0;
+        for (std::size_t at = Header; at + sizeof sample <= written.size() && sample == 0; at += sizeof sample)
+            std::memcpy(&sample, written.data() + at, sizeof sample);
+        return sample;
+    };
+    EXPECT_TRUE(Engine::PlayUntil([&] { return firstSample() != 0; }, [this] { Run(0.05); }));
+    EXPECT_LT(firstSample(), 0);
 }
 
 }  // namespace
