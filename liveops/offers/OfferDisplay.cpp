@@ -16,6 +16,7 @@
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/PricingData.h"
 #include "liveops/offers/StorePurchases.h"
+#include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/display/PurchaseFeedbackController.h"
@@ -79,11 +80,19 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
     Show();
 }
 
+// Returns whether the location grants rewards for video ads. If the player has already watched all ads that the offer costs, returns true.
+static bool CanWatchVideos(const IBaseOffer& offer, const std::string& locationID) {
+    auto* manager = AGame::Service<OfferManager>();
+    auto* ads = AGame::Service<Adverts::IAds>();
+    int watched = manager ? manager->WatchedVideos(offer.OfferID()) : 0;
+    return watched >= offer.Pricing().VideoCount() || !ads || ads->GrantsRewardAt(locationID);
+}
+
 // Returns true if the purchase button can be clicked. Doesn't check currencies, because the shop opens if the player lacks one. If the purchase waits
 // for an approval, a click explains that.
-static bool CanStart(const IBaseOffer& offer) {
+static bool CanStart(const IBaseOffer& offer, const std::string& locationID) {
     std::string product = offer.Pricing().ProductID();
-    if (product.empty()) return offer.Pricing().HasEnoughOfVariable();
+    if (product.empty()) return offer.Pricing().HasEnoughOfVariable() && CanWatchVideos(offer, locationID);
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store || !store->GetProduct(product)) return false;
     std::string productID = ProductInProgress(offer);
@@ -93,7 +102,7 @@ static bool CanStart(const IBaseOffer& offer) {
 void OfferDisplay::Show() {
     bool isAvailable = _offer && _offer->IsAvailable();
     SetToggle(_availableToggle, isAvailable);
-    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(*_offer));
+    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(*_offer, _locationID));
     ShowPrice(_offer.Get());
     ShowReward(_offer.Get());
     if (!_offer) return;

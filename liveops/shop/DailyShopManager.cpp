@@ -7,6 +7,7 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/ads/IAds.h"
 #include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::DailyShop {
@@ -114,6 +115,11 @@ void DailyShopManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseCon
 void DailyShopManager::UpdateNotification() const {
     if (_newOffersNotificationHolder)
         _newOffersNotificationHolder->SetOwnNotificationEnabled(_isUnlocked && !Data().HasSeenNewOffers && !CurrentOffers().empty());
+}
+
+bool DailyShopManager::IsRefreshForAdAvailable() const {
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    return RefreshRemaining() > 0 && Data().RefreshCount < _config->RefreshForAdvertCount && (!ads || ads->GrantsRewardAt(RefreshLocation));
 }
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {

@@ -75,7 +75,7 @@ public:
     int MaxRefreshAvailable() const { return _config->RefreshForAdvertCount + static_cast<int>(_config->RefreshForVirtualCurrencyPrices.size()); }
     // Returns 0 while no offer can be drawn, so that the player doesn't pay for nothing.
     int RefreshRemaining() const { return HasOffers() ? std::max(MaxRefreshAvailable() - Data().RefreshCount, 0) : 0; }
-    bool IsRefreshForAdAvailable() const { return RefreshRemaining() > 0 && Data().RefreshCount < _config->RefreshForAdvertCount; }
+    bool IsRefreshForAdAvailable() const;
     // Returns the price of the next refresh. Returns null if the next refresh is for a video ad, or if none is left today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";

@@ -622,6 +622,27 @@ TEST_F(OfferTest, SellsAnOfferAfterTheRequiredNumberOfVideoAds) {
     EXPECT_EQ(Balance(coins), 5);
 }
 
+TEST_F(OfferTest, SellsNothingForVideoAdsWhileTheyAreTurnedOff) {
+    WriteOffer("film", R"("pricing": {"type": "Advert"}, "reward": )" + Gives("coins", 5), "");
+    WriteOffer("gift", R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 5), "");
+    Write(
+        "templates/card",
+        R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    auto canBuy = [&](const char* offer) {
+        card.GetComponent<OfferDisplay>()->SetInstance(&Offer(offer));
+        Frame();
+        return card.GetComponent<Engine::Button>()->IsInteractable();
+    };
+    EXPECT_TRUE(canBuy("film"));
+    videos->pays = false;
+    EXPECT_FALSE(canBuy("film"));
+    EXPECT_TRUE(canBuy("gift"));
+    Core::AGame::Service<OfferManager>()->CountVideos("film", 1);
+    EXPECT_TRUE(canBuy("film")) << "The player has already watched the ad";
+}
+
 TEST_F(OfferTest, KeepsPriceAndRewardOfAPurchaseIfProgressChanges) {
     WritePayScale();
     WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})",
@@ -899,6 +920,9 @@ TEST_F(DailyShopTest, RefreshesDealsForAVideoAdFirstAndThenForGems) {
     Money().AddCurrency({gems, 15});
     std::vector<int> deals = Deals();
     EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
+    videos->pays = false;
+    EXPECT_FALSE(Shop().IsRefreshForAdAvailable());
+    videos->pays = true;
     Shop().RefreshForAd();
     EndVideo(true);
     EXPECT_NE(std::exchange(deals, Deals()), Deals());
