@@ -435,12 +435,11 @@ TEST_F(SpecialPackTest, DoesNotSellAMembershipWhileASubscriptionToItHasNoResult)
         EXPECT_TRUE(membership.IsOwned()) << Engine::EnumText(trouble);
         EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
         store->Book().Remove(store->Book().Orders().front().TransactionID);
+        manager->RetryPendingPurchases();
         for (int minute = 0; minute < 11; ++minute) {
             Frame(60);
             Frames();
         }
-        manager->RetryPendingPurchases();
-        Frames();
         EXPECT_FALSE(membership.IsOwned()) << "The player hasn't paid: " << Engine::EnumText(trouble);
     }
 }

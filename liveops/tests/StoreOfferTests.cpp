@@ -62,10 +62,7 @@ protected:
         Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
         Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
         Write("data/history", R"({"$type": "PurchasingHistorySaveVariable", "saveID": "purchases", "dataContainerDefinition": "data/progress"})");
-        Write("templates/purchasing",
-              R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"}, "OfferPurchaseListener",
-            {"$type": "IAPManager", "initializeOnAwake": false, "purchaseListeners": ["#Purchasing:OfferPurchaseListener"],
-             "purchasingHistorySaveVariable": "data/history"}]})");
+        WriteStore("None");
         WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1000));
         WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(300));
     }
@@ -74,6 +71,13 @@ protected:
     static std::string Product(const char* id) { return fmt::format(R"("pricing": {{"type": "RealCurrency", "product": "{}"}})", id); }
     static std::string Coins(int amount) { return fmt::format(R"({{"$type": "MoodyPreset", "amount": {}}})", amount); }
 
+    void WriteStore(const std::string& trouble) {
+        Write("templates/purchasing", R"({"name": "Purchasing", "components": [
+            {"$type": "LocalStore", "catalog": "data/store", "trouble": ")" +
+                                          trouble + R"("}, "OfferPurchaseListener",
+            {"$type": "IAPManager", "initializeOnAwake": false, "purchaseListeners": ["#Purchasing:OfferPurchaseListener"],
+             "purchasingHistorySaveVariable": "data/history"}]})");
+    }
     void Restart() override {
         OfferTest::Restart();
         auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/purchasing"));
@@ -87,6 +91,9 @@ protected:
     }
     void Frames(int count = 8) {
         for (int i = 0; i < count; ++i) Frame(0.01);
+    }
+    void PassAMinute() {
+        for (int second = 0; second < 70; ++second) Frame(1);
     }
     PurchaseState Buy(const std::string& offer) {
         auto purchase = PurchaseOffer(Offer(offer), "test");
@@ -135,6 +142,33 @@ TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterARestart) {
     }
 }
 
+// The game is killed at each step of a purchase that another person approves later. Then an update changes the reward. The store may list the approved
+// order late, with a new ID.
+TEST_F(StoreOfferTest, GrantsTheDisplayedRewardAfterAnApproval) {
+    std::size_t paid = 0;
+    for (int frames = 0; frames < 10; ++frames) {
+        WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(300));
+        WriteStore("Defer");
+        Restart();
+        auto purchase = PurchaseOffer(Offer("crate"), "test");
+        Frames(frames / 2);
+        Restart();
+        PassAMinute();  // nobody has approved it yet
+        WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(1));
+        Purchasing::LocalStoreBook book = store->Book();
+        std::vector<Purchasing::LocalOrder> orders = book.Orders();
+        bool hasNewId = frames % 2 == 1;
+        for (const auto& order : orders) hasNewId ? book.Remove(order.TransactionID) : book.Approve(order.TransactionID);
+        Restart();
+        for (int second = 0; second < 40; ++second) Frame(1);
+        if (hasNewId && !orders.empty()) book.Add({.ProductId = "two"});
+        PassAMinute();
+        paid += orders.size();
+        EXPECT_EQ(Balance(coins), 300 * paid) << frames;
+    }
+    EXPECT_GT(paid, 5u);
+}
+
 // A sale has a product of its own. When it ends, the offer has another product than the purchase that waits for an approval or for the store's answer.
 TEST_F(StoreOfferTest, SellsNoOfferTwiceWhileAPurchaseHasNoResult) {
     WriteOffer("purse", Product("one"),
@@ -155,6 +189,8 @@ TEST_F(StoreOfferTest, SellsNoOfferTwiceWhileAPurchaseHasNoResult) {
         EXPECT_EQ(store->Book().Orders().size(), 1u) << Engine::EnumText(trouble);
         EXPECT_EQ(ProductInProgress(Offer("purse")), "two");
         store->Book().Remove(store->Book().Orders().front().TransactionID);
+        purchasing->RetryPendingPurchases();
+        PassAMinute();
         Later(std::chrono::days(11));  // until the next sale
     }
 }

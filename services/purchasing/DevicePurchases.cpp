@@ -25,8 +25,20 @@ void DevicePurchases::Begin(const std::string& productId, const std::string& sto
     Save();
 }
 
+bool DevicePurchases::SetWaiting(const std::string& productId) {
+    bool isNew = Data().Waiting.insert(productId).second;
+    if (isNew) SaveSoon();
+    return isNew;
+}
+
 void DevicePurchases::End(const std::string& productId) {
+    Data().Waiting.erase(productId);
     if (Data().Open.erase(productId) > 0) SaveSoon();
+}
+
+bool DevicePurchases::IsOpen(const std::string& productId, const std::string& store) const {
+    auto found = Data().Open.find(productId);
+    return found != Data().Open.end() && found->second == store;
 }
 
 std::shared_ptr<ShownPurchase> DevicePurchases::Shown(const std::string& productId) const {
@@ -66,9 +78,12 @@ void OwnedProduct::Describe(Engine::TypeBuilder<OwnedProduct>& type) {
 
 void DevicePurchases::Saved::WriteDefaults() {
     Open.clear();
+    Waiting.clear();
     Shown.clear();
     Listed.clear();
 }
-void DevicePurchases::Saved::Describe(Engine::TypeBuilder<Saved>& type) { type.Saved<&Saved::Open, &Saved::Shown, &Saved::Listed>(); }
+void DevicePurchases::Saved::Describe(Engine::TypeBuilder<Saved>& type) {
+    type.Saved<&Saved::Open, &Saved::Waiting, &Saved::Shown, &Saved::Listed>();
+}
 
 }  // namespace Orvo::Purchasing

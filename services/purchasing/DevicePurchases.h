@@ -32,10 +32,15 @@ class DevicePurchases : public Engine::Tracked, public Core::IService {
 public:
     // Writes to the disk that the player is about to pay for the product in this store. Throws if that isn't possible.
     void Begin(const std::string& productId, const std::string& store);
+    // Records that another person has to approve the purchase. Returns false if this was already recorded.
+    bool SetWaiting(const std::string& productId);
     // Records that the purchase has a result.
     void End(const std::string& productId);
     // Returns the store of each purchase without a result, by product.
     const std::map<std::string, std::string>& Open() const { return Data().Open; }
+    // Returns whether a purchase of the product in this store has no result yet.
+    bool IsOpen(const std::string& productId, const std::string& store) const;
+    bool IsWaiting(const std::string& productId) const { return Data().Waiting.contains(productId); }
 
     // Returns what the player was shown when the last purchase of the product began, or null if its order was granted or can't arrive any more.
     std::shared_ptr<ShownPurchase> Shown(const std::string& productId) const;
@@ -58,6 +63,7 @@ private:
         static void Describe(Engine::TypeBuilder<Saved>& type);
         void WriteDefaults() override;
         std::map<std::string, std::string> Open;
+        std::set<std::string> Waiting;  // the products in Open that another person has to approve
         std::map<std::string, std::shared_ptr<ShownPurchase>> Shown;
         std::set<OwnedProduct> Listed;
     };

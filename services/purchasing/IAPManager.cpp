@@ -62,8 +62,7 @@ Engine::Task<> IAPManager::ConnectStores() {
         if (store == phoneStore.Get() || _device.IsUsed(store->StoreName())) ConnectStore(*store);
     }
     for (const auto& [product, store] : std::map(_device.Open())) {
-        if (StoreLink* link = FindLink(store)) ResumePurchase(*link, product);
-        else _ongoing.End(product);  // this version of the game lacks the store
+        if (!FindLink(store)) _ongoing.End(product);  // this version of the game lacks the store
     }
 }
 

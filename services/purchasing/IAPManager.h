@@ -121,6 +121,7 @@ private:
     bool HasOrder(const std::string& productId, OrderState state) const;
     void OnOrderReceived(StoreLink& link, const StoreOrder& order);
     void HandleOrder(StoreLink& link, const StoreOrder& order);
+    void HandleWaitingOrder(const StoreLink& link, const StoreOrder& order);
     bool AreProductsKnown(const StoreOrder& order);
     Engine::Task<> GrantAndConfirm(StoreLink& link, StoreOrder order);
     void UpdateSubscriptions();

@@ -10,6 +10,7 @@ namespace Orvo::Purchasing {
 
 static constexpr double ShortestTimeBetweenFetches = 30, LongestPurchase = 600, LongestRestore = 30;  // in seconds of real time
 static const PurchaseError NoOrderListed(PurchaseFailureReason::UserCancelled, "The store lists no order");
+static const PurchaseError NotApproved(PurchaseFailureReason::OrderCancelled, "The store lists no order any more");
 
 int IAPManager::TryStartPurchase(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& reason) {
@@ -68,13 +69,7 @@ Engine::Task<> IAPManager::RunPurchase(PurchaseRequest request, int attempt) {
     _signals.StateChanged.Dispatch();
     std::optional<PurchaseError> problem;
     try {
-        StoreOrder order = co_await RequestPurchase(std::move(request), attempt);
-        link.Receive(order);
-        if (order.State != OrderState::Deferred) co_return;
-        _ongoing.End(id);
-        _log.Info(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", id));
-        _signals.PurchaseDeferred.Dispatch(*product);
-        _signals.StateChanged.Dispatch();
+        link.Receive(co_await RequestPurchase(std::move(request), attempt));
         co_return;
     } catch (const PurchaseError& error) {
         problem = error;
@@ -84,8 +79,10 @@ Engine::Task<> IAPManager::RunPurchase(PurchaseRequest request, int attempt) {
     // If the player may have paid, only the store can answer that.
     bool isCancelled = problem->Reason == PurchaseFailureReason::UserCancelled && (!problem->MayBePaid || co_await link.TryUpdate());
     if (isCancelled && _ongoing.IsOpen(id, attempt)) attempt = _ongoing.Begin(id);  // ends AwaitAnswer, because the player expects no answer any more
-    if (problem->HasEarlierOrder()) co_await link.Update();
-    else if (problem->MayBePaid) co_await AwaitOrder(link, id, attempt);
+    if (problem->HasEarlierOrder()) {
+        _device.End(id);  // the earlier order may wait for an approval, and belong to another device
+        co_await link.Update();
+    } else if (problem->MayBePaid) co_await AwaitOrder(link, id, attempt);
     EndWithoutOrder(link, id, attempt, *problem);
 }
 
@@ -127,12 +124,14 @@ Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, in
     }
 }
 
-// Asks for the order of a purchase that had no result when the game ended. If there is none, the player hasn't paid.
+// Asks for the order of a purchase that had no result when the game ended, or that has waited for an approval. An approved order may have a new ID, and
+// may be listed late. If there is none, the player hasn't paid.
 Engine::Task<> IAPManager::ResumePurchase(StoreLink& link, std::string productID) {
     int attempt = _ongoing.Begin(productID);
     _ongoing.SetLate(productID);
     co_await AwaitOrder(link, productID, attempt);
-    EndWithoutOrder(link, productID, attempt, NoOrderListed);
+    bool isRefused = _device.IsWaiting(productID) && !FindSubscription(productID);
+    EndWithoutOrder(link, productID, attempt, isRefused ? NotApproved : NoOrderListed);
 }
 
 // Does nothing if the attempt already has a result.
@@ -204,6 +203,10 @@ void IAPManager::OnOrdersLoaded(StoreLink& link) {
     RecordListedProducts(link);
     UpdateSubscriptions();
     for (const StoreOrder& order : std::vector(link.Orders())) HandleOrder(link, order);
+    for (const auto& [product, store] : std::map(_device.Open())) {
+        bool isUnlisted = link.AreOrdersLoaded() && _device.IsOpen(product, link.Store().StoreName()) && !IsProductDeferred(product);
+        if (isUnlisted && !_ongoing.IsAttempted(product)) ResumePurchase(link, product);
+    }
     _signals.StateChanged.Dispatch();
 }
 
@@ -216,11 +219,22 @@ void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
 
 // Grants the order if it is new. If this save doesn't contain a permanent product that the player owns in the store, it is granted again.
 void IAPManager::HandleOrder(StoreLink& link, const StoreOrder& order) {
-    if (order.State == OrderState::Deferred) return;
+    if (order.State == OrderState::Deferred) return HandleWaitingOrder(link, order);
     bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || History().HasTransactionBeenProcessed(order.TransactionID));
     if (isDone || !AreProductsKnown(order)) return;
     for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
     if (_processingEnabled) GrantAndConfirm(link, order);
+}
+
+// A purchase of this device stays open until the order is paid, or the store doesn't list it any more. An order of another device only prevents that
+// the product is sold.
+void IAPManager::HandleWaitingOrder(const StoreLink& link, const StoreOrder& order) {
+    for (const CartItem& item : order.Cart) {
+        std::string id = IdOf(item);
+        if (!_device.IsOpen(id, link.Store().StoreName()) || !_ongoing.SetWaiting(id)) continue;
+        _log.Info(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", id));
+        _signals.PurchaseDeferred.Dispatch(*item.Product);
+    }
 }
 
 bool IAPManager::AreProductsKnown(const StoreOrder& order) {

@@ -14,6 +14,11 @@ void OngoingPurchases::End(const std::string& productId) {
     _device.End(productId);
 }
 
+bool OngoingPurchases::SetWaiting(const std::string& productId) {
+    _attempts.erase(productId);
+    return _device.SetWaiting(productId);
+}
+
 void OngoingPurchases::RestartTimeouts() {
     for (auto& [product, attempt] : _attempts) attempt.AskedAt = Engine::Time::RealSinceStart();
 }

@@ -17,6 +17,8 @@ public:
     // Starts an attempt to buy the product, and returns its number.
     int Begin(const std::string& productId);
     void End(const std::string& productId);
+    // Ends the attempt, but not the purchase, because another person has to approve it. Returns false if this was already known.
+    bool SetWaiting(const std::string& productId);
     // Restarts all timeouts. Called after the game was in the background, perhaps because of the store's own window.
     void RestartTimeouts();
 
@@ -25,6 +27,8 @@ public:
     // Returns whether there is an attempt without a result. The product can't be bought again meanwhile.
     bool IsOpen(const std::string& productId) const { return _attempts.contains(productId) || _device.Open().contains(productId); }
     bool IsAnyOpen() const { return !_attempts.empty() || !_device.Open().empty(); }
+    // Returns whether the store is being asked for the result.
+    bool IsAttempted(const std::string& productId) const { return _attempts.contains(productId); }
     // Returns whether the result is still expected soon.
     bool IsAwaited(const std::string& productId) const;
     bool HasTimedOut(const std::string& productId) const;

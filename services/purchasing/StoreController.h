@@ -80,8 +80,8 @@ public:
 
     virtual Engine::Task<> Connect() = 0;
     virtual Engine::Task<std::vector<StoreProduct>> LoadProducts(std::vector<ProductDefinition> definitions) = 0;
-    // Returns the open orders, and everything that the player owns: permanent products and subscriptions. `products` are those of the store. A new
-    // order may be missing for some seconds after the payment.
+    // Returns the open orders, including those that wait for an approval, and everything that the player owns: permanent products and subscriptions.
+    // `products` are those of the store. A new order may be missing for some seconds after the payment or the approval.
     virtual Engine::Task<std::vector<StoreOrder>> LoadOrders(std::vector<StoreProductRef> products) = 0;
 
     // Prepares a purchase. Stores with accounts let the player sign in, and return true: products and orders must be loaded again before the player

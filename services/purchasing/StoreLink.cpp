@@ -82,7 +82,7 @@ Engine::Task<> StoreLink::LoadOrders() {
     auto isUnlisted = [&](const StoreOrder& order) {
         auto receivedAt = _unlisted.find(order.TransactionID);
         bool isRecent = receivedAt != _unlisted.end() && Engine::Time::RealSinceStart() - receivedAt->second < LongestListingDelay;
-        return isRecent && !HasExpired(order);
+        return isRecent && order.State != OrderState::Deferred && !HasExpired(order);
     };
     std::ranges::copy_if(_orders, std::back_inserter(orders), [&](const StoreOrder& order) { return isNewer(order) || isUnlisted(order); });
     _orders = std::move(orders);
@@ -123,13 +123,17 @@ Engine::Task<> StoreLink::SignIn() {
     if (co_await _store->SignIn() && !co_await TryUpdate()) throw PurchaseError(PurchaseFailureReason::StoreNotConnected, _problem);
 }
 
-void StoreLink::Remove(const std::string& transactionID) {
-    std::erase_if(_orders, [&](const StoreOrder& order) { return order.TransactionID == transactionID; });
-    _changes.push_back(transactionID);
+void StoreLink::Remove(const StoreOrder& order) {
+    _changes.push_back(order.TransactionID);
+    std::erase_if(_orders, [&](const StoreOrder& earlier) {
+        bool hasWaited = earlier.State == OrderState::Deferred && ProductsOf(earlier) == ProductsOf(order);
+        if (hasWaited) _changes.push_back(earlier.TransactionID);
+        return hasWaited || earlier.TransactionID == order.TransactionID;
+    });
 }
 
 void StoreLink::Receive(const StoreOrder& order) {
-    Remove(order.TransactionID);
+    Remove(order);
     _unlisted.try_emplace(order.TransactionID, Engine::Time::RealSinceStart());
     _orders.push_back(order);
     OrderReceived.Dispatch(*this, order);
@@ -143,7 +147,7 @@ Engine::Task<bool> StoreLink::Confirm(StoreOrder order) {
         co_return false;
     }
     _log.Info(fmt::format("Order '{}' confirmed", order.TransactionID));
-    Remove(order.TransactionID);
+    Remove(order);
     if (!ContainsPermanentProduct(order)) co_return true;
     order.State = OrderState::Confirmed;
     _orders.push_back(std::move(order));

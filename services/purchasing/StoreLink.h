@@ -55,7 +55,8 @@ private:
 
     Engine::Task<> Load();
     Engine::Task<> LoadOrders();
-    void Remove(const std::string& transactionID);
+    // Removes the order, and an earlier one for the same products that waited for an approval, because the store may change the ID of an approved order.
+    void Remove(const StoreOrder& order);
     template <class T>
     Engine::Task<T> WithTimeout(Engine::Task<T> answer);
     void ListenToAccount(Accounts::IPlayerAccount& account);

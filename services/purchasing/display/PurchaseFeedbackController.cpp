@@ -57,14 +57,9 @@ std::shared_ptr<View::IDialogSetup> PurchaseFeedbackController::BuildFailureDial
     return std::make_shared<RuntimeDialogSetup>(*_genericFailureSetup, std::move(visual));
 }
 
-void PurchaseFeedbackController::HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason reason) {
-    _deferredAnnounced.erase(product.Definition.Id);
+void PurchaseFeedbackController::HandlePurchaseResult(const StoreProduct&, bool isPurchased, bool, PurchaseFailureReason reason) {
     if (isPurchased) return;
     if (auto dialog = BuildFailureDialog(reason)) OpenDialog(dialog);
-}
-
-void PurchaseFeedbackController::HandlePurchaseDeferred(const StoreProduct& product) {
-    if (_deferredAnnounced.insert(product.Definition.Id).second) OpenDialog(_deferredAnnouncementSetup.Get());
 }
 
 bool PurchaseFeedbackController::TryShowDeferredInfo(const std::string& productId) {

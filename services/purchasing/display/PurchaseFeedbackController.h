@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/DialogWindow.h"
@@ -35,7 +33,7 @@ private:
     // Opens the dialog with these texts. If it is already open, leaves it as it is. Returns false if no dialog can be shown.
     bool OpenDialog(const Core::Param& setup);
     void HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
-    void HandlePurchaseDeferred(const StoreProduct& product);
+    void HandlePurchaseDeferred(const StoreProduct&) { OpenDialog(_deferredAnnouncementSetup.Get()); }
     void HandlePurchaseUnanswered(const StoreProduct&) { OpenDialog(_unansweredSetup.Get()); }
     void HandleBillingUnavailable(const std::string& reason);
 
@@ -46,7 +44,6 @@ private:
     Engine::Ref<VisualPresets::StringVisualID> _titleStringId, _descriptionStringId;
     std::vector<FailureDialogText> _failureTexts;
 
-    std::set<std::string> _deferredAnnounced;
     std::optional<double> _lastBillingUnavailableAt;  // seconds since the start of the game
 };
 

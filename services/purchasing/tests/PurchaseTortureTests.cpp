@@ -52,7 +52,18 @@ protected:
         return granted <= paid && granted >= paid - open;
     }
 
+    // Another person approves or refuses orders. An approved order can get a new ID.
+    static void DecideWaitingOrders() {
+        LocalStoreBook book = LocalStoreBook::Read();
+        for (const LocalOrder& order : book.Orders()) {
+            if (order.State != OrderState::Deferred || Random(2) == 0) continue;
+            book.Remove(order.TransactionID);
+            if (Random(2) == 0) book.Add({.ProductId = order.ProductId});
+        }
+    }
+
     void BuyInTrouble() {
+        DecideWaitingOrders();
         auto trouble = Random(9) == 0 ? StoreTrouble::ListLate : static_cast<StoreTrouble>(Random(8));
         bool needsRestart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
         store->SetTrouble(needsRestart && Random(4) > 0 ? StoreTrouble::None : trouble);

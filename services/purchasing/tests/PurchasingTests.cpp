@@ -12,7 +12,20 @@ namespace {
 
 using testing::ElementsAre;
 
-class Purchases : public PurchasingTest {};
+class Purchases : public PurchasingTest {
+protected:
+    void PassAMinute() {
+        for (int i = 0; i < 13; ++i) Frame(5), Frames(4);
+    }
+    // Approves the only order. The store reports it with a new ID.
+    void ApproveWithNewId() {
+        LocalStoreBook book = store->Book();
+        LocalOrder waiting = book.Orders().front();
+        book.Remove(waiting.TransactionID);
+        LocalOrder order = book.Add({.ProductId = waiting.ProductId});
+        store->OrderReported.Dispatch({.Cart = {{manager->GetProduct(order.ProductId), 1}}, .TransactionID = order.TransactionID});
+    }
+};
 
 // While isSlow is true, its lists of orders are on the way, and become outdated. While confirmsSlowly is true, it still lists confirmed orders. While
 // listsOnlyExpired is true, it doesn't list current orders. Its clock is behind that of the device by `clockError`.
@@ -76,6 +89,70 @@ TEST_F(Purchases, WaitForApprovalAfterARestart) {
     Restart();
     Open();
     EXPECT_EQ(manager->GetSubscriptionStatus("basic")->ExpiryUtc, DateTime::UtcNow() + std::chrono::days(30)) << "It begins when it is approved";
+}
+
+TEST_F(Purchases, ARefusalIsReportedAfterAMinute) {
+    Open();
+    for (bool restarts : {false, true}) {
+        store->SetTrouble(StoreTrouble::Defer);
+        Buy("gems");
+        LocalStoreBook book = store->Book();
+        book.Remove(book.Orders().front().TransactionID);
+        if (restarts) Restart();
+        restarts ? Open() : manager->RetryPendingPurchases();
+        Frames();
+        EXPECT_THAT(listener->failures, testing::IsEmpty());
+        EXPECT_TRUE(manager->MayBePaid("gems")) << "An approved order may be listed late";
+        PassAMinute();
+        EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::OrderCancelled)) << restarts;
+        EXPECT_FALSE(manager->MayBePaid("gems"));
+    }
+}
+
+TEST_F(Purchases, AnApprovedOrderMayHaveANewId) {
+    std::vector<std::string> waiting;
+    Open();
+    manager->OnPurchaseDeferredEvent().AddListener({store, [&](const StoreProduct& product) { waiting.push_back(product.Definition.Id); }});
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("gems");
+    for (int i = 0; i < 3; ++i) manager->RetryPendingPurchases(), Frames();
+    ApproveWithNewId();
+    Frames();
+    EXPECT_THAT(waiting, ElementsAre("gems"));
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
+    EXPECT_FALSE(manager->MayBePaid("gems"));
+}
+
+TEST_F(Purchases, AWaitingOrderOfAnotherDeviceOnlyLocksItsProduct) {
+    Open();
+    store->SetTrouble(StoreTrouble::Defer);
+    std::string order = store->Book().Add({.ProductId = "gems", .State = OrderState::Deferred}).TransactionID;
+    Buy("gems");
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::ExistingPurchasePending));
+    EXPECT_TRUE(manager->IsProductDeferred("gems"));
+    store->Book().Remove(order);
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_FALSE(manager->MayBePaid("gems"));
+    PassAMinute();
+    EXPECT_EQ(listener->failures.size(), 1u);
+}
+
+// Another device has received the approved order, and the cloud's save already contains it.
+TEST_F(Purchases, WhatThePlayerOwnsWasNotRefused) {
+    Open();
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("hat");
+    LocalStoreBook book = store->Book();
+    std::string order = book.Orders().front().TransactionID;
+    book.Approve(order);
+    book.Confirm(order, ProductType::NonConsumable);
+    Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue()->RegisterTransactionProcessed(order, true);
+    manager->RetryPendingPurchases();
+    PassAMinute();
+    EXPECT_THAT(listener->failures, testing::Not(testing::Contains(PurchaseFailureReason::OrderCancelled)));
+    EXPECT_FALSE(manager->MayBePaid("hat"));
 }
 
 TEST_F(Purchases, AnOrderFromBeforeARestartIsHandledOnce) {
@@ -484,6 +561,14 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
         isSlow = false;
         Frames();
     };
+
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("coins");
+    requestList();
+    ApproveWithNewId();
+    receiveList();
+    EXPECT_FALSE(manager->IsPurchaseInProgress("coins")) << "The order was approved after the request";
+    store->SetTrouble(StoreTrouble::None);
 
     requestList();
     Buy("basic");
