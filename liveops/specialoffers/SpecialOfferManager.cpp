@@ -123,8 +123,7 @@ Engine::Task<> TryOpenOnLossSpecialOfferTask::Execute(std::stop_token cancellati
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) co_return;
     int stage = world->SaveData().CurrentStageIndex();
-    auto* save = world->SaveData().TryGetStageSaveData(stage);
-    int lostCount = save ? save->GetModeSaveData(world->CurrentStageDiffMode()).LostCount() : 0;
+    int lostCount = world->CurrentStageLostCount();
     bool isNew = stage != std::exchange(_lastSeenStage, stage);
     isNew |= lostCount > std::exchange(_lastSeenLostCount, lostCount);
     auto offers = SpecialOfferManager::GetActiveOffers(_supportedBundles);

@@ -163,7 +163,7 @@ TEST_F(World, ReadsSavesWithoutHardMode) {
         R"({"currWI": 2, "worldData": {"1": {"bH": 0.7, "lostCount": 4, "cRI": [true, false], "sRI": null, "bT": {"TimeSpan": "00:02:00"}}}})", save);
     EXPECT_EQ(save.CurrentStageIndex(), 2);
     EXPECT_EQ(save.HighestCompletedStageIndex(), 0);
-    ModeSaveData& mode = save.GetOrCreateStageSaveData(1).GetModeSaveData(Normal);
+    ModeSaveData& mode = save.GetOrCreateStageSaveData(1).GetOrCreateModeSaveData(Normal);
     EXPECT_FLOAT_EQ(mode.BestHealth(), 0.7f);
     EXPECT_EQ(mode.LostCount(), 4);
     EXPECT_TRUE(mode.IsStarRewardClaimed(0));
@@ -187,6 +187,41 @@ TEST_F(World, SavesOnlyWhatANightNeeds) {
     EXPECT_EQ(rewritten(R"({"bH": 1, "lostCount": 0, "cRI": [true], "sRI": [true, true], "bT": {"TimeSpan": "00:01:00"}})"),
               R"({"bH":1.0,"lostCount":0,"cRI":[true],"sRI":[true,true],"bT":{"TimeSpan":"00:02:12"}})")
         << "The second chest can still be claimed, and isn't new";
+}
+
+// Otherwise, the save of a player who plays for years becomes too large for the server.
+TEST_F(World, OnlySavesTheModesOfAStageThatHaveAResult) {
+    auto saved = [&] { return Engine::JsonSerializer().Write(world->SaveData()); };
+    for (int i = 0; i < 4; ++i) Win(i);
+    for (StageDiffMode mode : {Hard, Normal}) {
+        world->SetStageMode(mode);
+        EXPECT_EQ(world->CurrentStageLostCount(), 0);
+        for (const auto& stage : world->UnlockedStageInstances()) {
+            stage->GetModeInstance(mode).SetAllStarRewardsSeen();
+            EXPECT_FALSE(stage->GetModeInstance(mode).HasUnseenStarReward());
+        }
+    }
+    EXPECT_EQ(saved().find(R"("Hard")"), std::string::npos) << saved();
+    EXPECT_TRUE(saved().ends_with(R"("4":{"md":{}}},"speed":0,"lostRuns":0,"visited":0})")) << saved();
+
+    world->RecordResult({0, Hard, false, 0, 0});
+    Frame();
+    Restart();
+    EXPECT_EQ(Stage(0, Hard).SaveData()->LostCount(), 1);
+}
+
+TEST_F(World, ForgetsTheModesWithoutAResultInOldSaves) {
+    Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")
+        ->TryLoadDataFromExternalString(R"({"hcWI": 2, "worldData": {
+            "0": {"md": {"Normal": {"bH": 1, "lostCount": 0, "cRI": [true]}, "Hard": {"bH": 0, "lostCount": 0, "cRI": [], "sRI": [], "bT": null}}},
+            "1": {"md": {"Normal": {"bH": 0, "lostCount": 2}, "Hard": {"bH": 0, "lostCount": 0, "bT": {"TimeSpan": "00:00:09"}}}},
+            "2": {"md": {"Normal": {"bH": 0, "lostCount": 0}, "Hard": {"bH": 0, "lostCount": 0, "ofANewerVersion": 1}}}}})",
+                                        Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    std::string modes;
+    for (int i = 0; i < 3; ++i) {
+        for (StageDiffMode mode : {Normal, Hard}) modes += Stage(i, mode).SaveData() ? '1' : '0';
+    }
+    EXPECT_EQ(modes, "101101");
 }
 
 TEST_F(World, KeepsTheProgressAtTheLastStage) {

@@ -11,7 +11,7 @@ using Orvo::Core::AGame;
 
 int StageModeWrapper::StageIndex() const { return _stage.StageIndex(); }
 AStageDefinition* StageModeWrapper::Definition() const { return _stage.GetDefinition(_mode); }
-WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const { return _stage.SaveData() ? &_stage.SaveData()->GetModeSaveData(_mode) : nullptr; }
+WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const { return _stage.SaveData() ? _stage.SaveData()->TryGetModeSaveData(_mode) : nullptr; }
 float StageModeWrapper::BestHealth() const { return SaveData() ? SaveData()->BestHealth() : 0; }
 Orvo::TimeSpan StageModeWrapper::LongestSurvivedTime() const { return SaveData() ? SaveData()->LongestSurvivedTime() : Orvo::TimeSpan::zero(); }
 bool StageModeWrapper::IsStarRewardClaimed(int index) const { return SaveData() && SaveData()->IsStarRewardClaimed(index); }
@@ -19,10 +19,10 @@ bool StageModeWrapper::IsStarRewardUnseen(int index) const { return IsStarReward
 int StageModeWrapper::ClaimedStarRewardsCount() const { return SaveData() ? SaveData()->GetStarRewardsClaimed() : 0; }
 
 void StageModeWrapper::AddResult(float remainingHealth, Orvo::TimeSpan survivedTime) {
-    WorldProgress::ModeSaveData* save = SaveData();
-    if (!save) return;
-    if (remainingHealth > save->BestHealth()) save->SetBestHealth(remainingHealth);
-    if (survivedTime > save->LongestSurvivedTime()) save->SetLongestSurvivedTime(survivedTime);
+    if (!_stage.SaveData()) return;
+    WorldProgress::ModeSaveData& save = _stage.SaveData()->GetOrCreateModeSaveData(_mode);
+    if (remainingHealth > save.BestHealth()) save.SetBestHealth(remainingHealth);
+    if (survivedTime > save.LongestSurvivedTime()) save.SetLongestSurvivedTime(survivedTime);
 }
 
 const StageModeWrapper::Stars& StageModeWrapper::GetStars() const {

@@ -34,14 +34,14 @@ public:
     int StageIndex() const;
     StageDiffMode Mode() const { return _mode; }
     AStageDefinition* Definition() const;
-    // Returns the saved results of the stage. Returns null for a stage outside the campaign. Then the getters return the values of a new stage, and
-    // nothing is saved.
+    // Returns the saved results. Returns null before the first one, and for a stage outside the campaign. Then the getters return the values of a new
+    // stage.
     WorldProgress::ModeSaveData* SaveData() const;
 
     bool IsCompleted() const { return BestHealth() > 0; }
     float BestHealth() const;
     Orvo::TimeSpan LongestSurvivedTime() const;
-    // Saves each value only if it is better than the previous best.
+    // Saves each value only if it is better than the previous best. Does nothing for a stage outside the campaign.
     void AddResult(float remainingHealth, Orvo::TimeSpan survivedTime);
 
     // Returns the stars and their chests. Returns an empty list if the stage has no stars.

@@ -136,6 +136,12 @@ void WorldManager::SetLostRunsCount(int count) {
     LostCountChangedSignal.Dispatch();
 }
 
+int WorldManager::CurrentStageLostCount() const {
+    const StageSaveData* stage = SaveData().TryGetStageSaveData(SaveData().CurrentStageIndex());
+    const ModeSaveData* results = stage ? stage->TryGetModeSaveData(_currentStageDiffMode) : nullptr;
+    return results ? results->LostCount() : 0;
+}
+
 bool WorldManager::IsStageCleared(int stageIndex, StageDiffMode mode) const {
     if (stageIndex < 0 || stageIndex >= std::ssize(_stageInstances)) return false;
     const Level::StageModeWrapper& stage = _stageInstances[stageIndex]->GetModeInstance(mode);

@@ -46,6 +46,8 @@ public:
     void SetHighestStageIndexCompleted(int stageIndex);
     int LostRunsCount() const;
     void SetLostRunsCount(int count);
+    // Returns how often the player has lost the current stage in the current mode.
+    int CurrentStageLostCount() const;
 
     WorldProgressSaveData& SaveData() const;
     StageGroup* GetStageGroup(StageDiffMode mode) const;

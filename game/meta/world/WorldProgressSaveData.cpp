@@ -1,6 +1,7 @@
 #include "game/meta/world/WorldProgressSaveData.h"
 
 #include "engine/types/Type.h"
+#include "framework/saving/SaveSerializer.h"
 
 namespace Entities::WorldProgress {
 
@@ -19,6 +20,12 @@ void ModeSaveData::ForgetSeenRewards() {
     _seenRewardStates.clear();
 }
 
+// Data of a newer version also count as a result, so that they aren't lost.
+bool ModeSaveData::HasResult() const {
+    if (_bestHealth > 0 || _lostCount > 0 || LongestSurvivedTime() > Orvo::TimeSpan::zero() || GetStarRewardsClaimed() > 0) return true;
+    return !Orvo::Saving::SaveSerializer::UnknownMembersOf(*this).empty();
+}
+
 // A save contains thousands of these objects, so empty lists and missing times are left out.
 void ModeSaveData::Describe(Engine::TypeBuilder<ModeSaveData>& type) {
     using Self = ModeSaveData;
@@ -30,7 +37,12 @@ void ModeSaveData::Describe(Engine::TypeBuilder<ModeSaveData>& type) {
     type.BeforeWrite(&Self::ForgetSeenRewards);
 }
 
-ModeSaveData& StageSaveData::GetModeSaveData(StageDiffMode mode) {
+ModeSaveData* StageSaveData::TryGetModeSaveData(StageDiffMode mode) const {
+    auto found = _modeSaveData.find(std::string(Engine::EnumText(mode)));
+    return found == _modeSaveData.end() ? nullptr : found->second.get();
+}
+
+ModeSaveData& StageSaveData::GetOrCreateModeSaveData(StageDiffMode mode) {
     std::unique_ptr<ModeSaveData>& data = _modeSaveData[std::string(Engine::EnumText(mode))];
     if (!data) {
         data = std::make_unique<ModeSaveData>();
@@ -55,6 +67,11 @@ void StageSaveData::ReadLostCount(int count) {
     if (count != 0) Old()._lostCount = count;
 }
 
+// Older versions also stored the modes in which the player had only looked at the stage.
+void StageSaveData::RemoveModesWithoutResult() {
+    std::erase_if(_modeSaveData, [](const auto& mode) { return !mode.second || !mode.second->HasResult(); });
+}
+
 void StageSaveData::Describe(Engine::TypeBuilder<StageSaveData>& type) {
     using Self = StageSaveData;
     type.Saved("md", &Self::_modeSaveData);
@@ -63,6 +80,7 @@ void StageSaveData::Describe(Engine::TypeBuilder<StageSaveData>& type) {
     type.Read("bT", &Self::ReadTime);
     type.Read("bH", &Self::ReadHealth);
     type.Read("lostCount", &Self::ReadLostCount);
+    type.AfterRead(&Self::RemoveModesWithoutResult);
 }
 
 void WorldProgressSaveData::WriteDefaults() {

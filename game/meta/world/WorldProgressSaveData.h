@@ -36,6 +36,7 @@ private:
     static bool Get(const Flags& flags, int index) { return index >= 0 && index < std::ssize(flags) && flags[index]; }
     void SetFlag(Flags& flags, int index, bool value);
     void ForgetSeenRewards();
+    bool HasResult() const;
     void Set(auto& member, const auto& value) {
         member = value;
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -51,7 +52,9 @@ private:
 class StageSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<StageSaveData>& type);
-    ModeSaveData& GetModeSaveData(StageDiffMode mode);
+    // Returns null if the player has no result in this mode. A save contains thousands of stages, so only a result may create the data of a mode.
+    ModeSaveData* TryGetModeSaveData(StageDiffMode mode) const;
+    ModeSaveData& GetOrCreateModeSaveData(StageDiffMode mode);
 
 protected:
     void OnRegistered() override { RegisterNodes(_modeSaveData); }
@@ -60,12 +63,13 @@ protected:
 private:
     // Returns the data of Normal mode. The functions below fill them from older saves, which contain only Normal mode and store its fields directly
     // in this class.
-    ModeSaveData& Old() { return GetModeSaveData(StageDiffMode::Normal); }
+    ModeSaveData& Old() { return GetOrCreateModeSaveData(StageDiffMode::Normal); }
     void ReadClaimed(std::optional<ModeSaveData::Flags> flags);
     void ReadSeen(std::optional<ModeSaveData::Flags> flags);
     void ReadTime(std::optional<Orvo::DataStructures::UTimeSpan> time);
     void ReadHealth(float health);
     void ReadLostCount(int count);
+    void RemoveModesWithoutResult();
 
     std::map<std::string, std::unique_ptr<ModeSaveData>> _modeSaveData;  // by the mode's name
 };

@@ -61,9 +61,7 @@ void CurrentStageLostCountRequirement::RegisterListeners() {
 
 std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
     auto* world = AGame::Service<WorldManager>();
-    if (!world) return std::nullopt;
-    StageSaveData* stage = world->SaveData().TryGetStageSaveData(world->SaveData().CurrentStageIndex());
-    return stage ? stage->GetModeSaveData(world->CurrentStageDiffMode()).LostCount() : 0;
+    return world ? std::optional(world->CurrentStageLostCount()) : std::nullopt;
 }
 
 void MatchesLostRequirement::RegisterListeners() {
