@@ -8,7 +8,7 @@ import { inTurn, sql } from './database.js';
 import { attempt, hash } from './limits.js';
 import { forgetAccounts } from './restores.js';
 
-export const space = 400_000;  // the bytes that a player can store
+export const space = 600_000;  // the bytes that a player can store
 const mostADay = 100_000_000;  // the bytes that the new players of one address can add together
 export const knownAfter = 7;  // days with a save
 const mostKnown = 20;  // players of one address who become known in a day

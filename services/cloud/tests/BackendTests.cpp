@@ -578,7 +578,7 @@ TEST_P(BackendWithMasterKey, LimitsTheStorageOfANewPlayer) {
     auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
     EXPECT_GT(std::ranges::count_if(together, isRefused), 0) << "others may have waited for too long on a busy machine";
     auto kept = Get(phone->LoadItems(PlayerArea::Private));
-    EXPECT_THAT(kept, SizeIs(4));
+    EXPECT_THAT(kept, SizeIs(6));
     EXPECT_TRUE(std::ranges::all_of(kept, [&](const auto& item) { return item.second.value == large; }));
 }
 
