@@ -54,11 +54,16 @@ void ChallengeEntryCostModule::SetAttemptPending(bool isPending) {
 }
 
 void ChallengeEntryCostModule::ReturnAttempt() {
-    if (IsFree() || !SavedData<ChallengeEntryCostSaveData>().IsAttemptPending()) return;
-    SetAttemptPending(false);
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    if (data && ReturnAttempt(*data)) DispatchStateChanged();
+}
+
+bool ChallengeEntryCostModule::ReturnAttempt(ChallengeEntryCostSaveData& data) const {
+    if (IsFree() || !data.IsAttemptPending()) return false;
+    data.SetAttemptPending(false);
     if (IsCurrencyMode()) AGame::Service<ICurrencyManager>()->AddCurrency(PriceOf(1));
-    else SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
-    DispatchStateChanged();
+    else data.SetRemainingAttempts(data.RemainingAttempts() + 1);
+    return true;
 }
 
 Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
@@ -137,6 +142,7 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     auto* data = SaveData();
     if (!data) return;
     if (!data->LastReset()) data->SetLastReset(TimerUtils::UtcNow());
+    Orvo::Currencies::DelayedCurrencyEvents delay;  // because a listener may end this run
     int unusedPurchases = TakeUnusedPurchases();
     data->BeginPeriod(unusedPurchases);
     data->SetMaxCurrencyThisCycle(_periodicGrantAmount + PriceOf(unusedPurchases).Value());
@@ -149,11 +155,14 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
 }
 
 // Removes the bought but unused attempts from the data of this run and of earlier runs, and returns their number. Free attempts are used first.
+// If the game was closed before a battle of an earlier run began, first returns that attempt. An attempt of this run may still begin.
 int ChallengeEntryCostModule::TakeUnusedPurchases() const {
     int unused = 0;
     for (const auto& season : ParentSeason()->AllSeasons()) {
         auto* data = season ? season->TryGetModuleData<ChallengeEntryCostSaveData>(ID()->SaveID()) : nullptr;
-        if (!data || data->AllPurchases() == 0) continue;
+        if (!data) continue;
+        if (season.get() != ParentSeason()) ReturnAttempt(*data);
+        if (data->AllPurchases() == 0) continue;
         unused += std::min(IsCurrencyMode() ? RemainingAttempts() - unused : data->RemainingAttempts(), data->AllPurchases());
         data->BeginPeriod(0);
     }

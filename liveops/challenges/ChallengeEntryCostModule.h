@@ -90,6 +90,8 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
+    // Returns the attempt that is pending in the data of this run or another one. Returns false if there is none.
+    bool ReturnAttempt(ChallengeEntryCostSaveData& data) const;
     ChallengeEntryCostSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeEntryCostSaveData>(); }
     void SetAttemptPending(bool isPending);
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }

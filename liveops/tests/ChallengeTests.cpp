@@ -283,6 +283,26 @@ TEST_F(ChallengeTest, RefundsAnAttemptIfItsBattleDoesNotStart) {
     EXPECT_EQ(attempts().RemainingAttempts(), 2);
 }
 
+// A player uses all free attempts, buys one more and closes the game before its battle begins. The challenge ends before the next start.
+TEST_F(ChallengeTest, KeepsABoughtAttemptWhoseBattleNeverBegan) {
+    Money().AddCurrency({gems, 10});
+    RunInstance run;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryConsumeAttempt());
+        Module<ChallengeEntryCostModule>().OnRunStarting(run);
+    }
+    EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryPurchaseAttempt());
+    EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryConsumeAttempt());
+    Frame();
+    wallClock += days(8);
+    Restart();
+    EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 4);
+    wallClock += days(8);
+    Frame();
+    Restart();
+    EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 4) << "It is returned only once";
+}
+
 class ChallengeForMoney : public ChallengeTest {
 protected:
     ChallengeForMoney()
@@ -307,6 +327,21 @@ TEST_F(ChallengeForMoney, RefillsTheCurrencyWithoutReducingIt) {
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     Later(days(1));
     EXPECT_EQ(Balance(gems), 8) << "The refill keeps bought attempts";
+}
+
+TEST_F(ChallengeForMoney, KeepsABoughtAttemptWhoseBattleNeverBegan) {
+    Money().AddCurrency({coins, 5});
+    EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryPurchaseAttempt());
+    RunInstance run;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryConsumeAttempt());
+        Module<ChallengeEntryCostModule>().OnRunStarting(run);
+    }
+    EXPECT_TRUE(Module<ChallengeEntryCostModule>().TryConsumeAttempt());
+    Frame();
+    wallClock += days(8);
+    Restart();
+    EXPECT_EQ(Balance(gems), 8);
 }
 
 TEST_F(ChallengeTest, GrantsRewardsForTheBestRunSinceTheCheckpoint) {
