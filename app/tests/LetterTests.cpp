@@ -49,14 +49,21 @@ TEST_F(TheGame, DeliversLettersWithRewards) {
     using namespace Orvo::News;
     auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
-    AGame::Service<INewsFeed>()->AddPersistentNewsEntry(
-        {.ID = "prize", .Text = NewsTextConfig::Plain("Well done", "", ""), .IsPopup = true, .Components = {prize}});
+    Orvo::DateTime today = Orvo::Timer::TimerUtils::UtcNow();
+    AGame::Service<INewsFeed>()->AddPersistentNewsEntry({.ID = "prize",
+                                                         .Text = NewsTextConfig::Plain("Well done", "", ""),
+                                                         .Time = {.LimitedDuration = NewsInterval{today, today + std::chrono::days(29)}},
+                                                         .IsPopup = true,
+                                                         .Components = {prize}});
     Play(0.1);
     Start();
     Play(1);
     ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
     coins = Pocket("coins").Value();
+    const StageObject& timeLeft = *Find(*TopWindow(), "Time");
+    EXPECT_TRUE(timeLeft.IsActiveInHierarchy());
     Tap(*TopWindow(), "Take");
+    EXPECT_FALSE(timeLeft.IsActiveInHierarchy()) << "A reward that was taken has no end";
     Play(0.5);
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
 }

@@ -164,6 +164,7 @@ public:
         _newsInstance = letter;
         _subscriptions.End();
         _subscriptions.Listen(letter->OnTimerChanged, {this, &NewsTimerInfoView::Refresh});
+        _subscriptions.Listen(letter->ActionInvoked, {this, &NewsTimerInfoView::Refresh});
         Refresh();
     }
 
