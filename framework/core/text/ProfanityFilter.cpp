@@ -5,7 +5,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
-#include "framework/core/random/RandomXS.h"
+#include "framework/core/random/StandaloneEngineRandom.h"
 
 namespace Orvo::Utils {
 
@@ -74,7 +74,7 @@ std::string ProfanityFilter::ReplaceAll(std::string_view text) const {
 }
 
 std::string WordGenerator::GenerateRandomWord(int seed) const {
-    RandomXS random = RandomXS::GetNewWithZeroCheck(seed);
+    StandaloneEngineRandom random(seed);
     std::string word;
     for (const auto& choice : _syllables) word += RandomHelper::RandomItem(choice, &random);
     return word;

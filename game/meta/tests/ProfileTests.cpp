@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AServiceManager.h"
+#include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/ProfanityFilter.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -275,6 +276,14 @@ TEST_F(ProfileLevels, RemoveProfanityAndLinksFromNames) {
                                {"   ", ""}}) {
         EXPECT_EQ(filter->ReplaceAll(name), clean);
     }
+}
+
+TEST_F(ProfileLevels, RandomNamesUseAllSyllables) {
+    Write("data/names", R"({"$type": "WordGenerator", "syllables": [["a", "b", "c", "d", "e", "f", "g", "h", "i", "j"]]})");
+    auto* names = Engine::Assets::Load<Orvo::Utils::WordGenerator>("data/names");
+    std::set<std::string> generated;
+    for (int i = 0; i < 200; ++i) generated.insert(names->GenerateRandomWord(Orvo::Utils::RandomHelper::GlobalRng().NextInt()));
+    EXPECT_EQ(generated.size(), 10);
 }
 
 }  // namespace
