@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/economy/IShopping.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "liveops/seasons/luckydraw/LuckyDrawController.h"
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
@@ -295,6 +296,29 @@ TEST_F(LuckyDrawViewTest, DrawsAutomaticallyWhileThePlayerCanPay) {
     Play(5);
     EXPECT_EQ(Wheel().DrawCount(), 3);
     EXPECT_EQ(Balance(gems), 0);
+}
+
+TEST_F(LuckyDrawViewTest, AsksOnceIfThePlayerDeclinesAnAutomaticDraw) {
+    using namespace Orvo::Currencies;
+    struct Shopkeeper : Engine::Tracked, IShopping {
+        bool OpenShop(ABaseCurrencyDefinition*) override { return false; }
+        Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount>, Goods) override {
+            ++questions;
+            co_return PurchaseConfirmResult::Denied;
+        }
+        int questions = 0;
+    } shop;
+    Orvo::Core::AGame::RegisterService<IShopping>(&shop);
+    Wheel().DrawSingle();
+    Money().SetCurrency({gems, 5});
+    Show("", R"(, "autoDrawWhenAffordable": true)");
+    Play(10);
+    EXPECT_EQ(shop.questions, 1);
+    Money().AddCurrency({gems, 5});
+    Play(10);
+    EXPECT_EQ(shop.questions, 2);
+    EXPECT_EQ(Wheel().DrawCount(), 1);
+    Orvo::Core::AGame::UnregisterService<IShopping>(&shop);
 }
 
 // Draws and claims until the game is killed.

@@ -24,6 +24,7 @@ void LuckyDrawController::SetModule(LuckyDrawModule* module) {
     if (_module == module) return;
     _subscriptions.End();
     _module = module;
+    _hasDeclined = false;
     if (_module) _subscriptions.Listen(_module->StateChanged, {this, &LuckyDrawController::OnModuleStateChanged});
     Refresh();
 }
@@ -46,6 +47,11 @@ void LuckyDrawController::OnShow() {
 void LuckyDrawController::OnHide() {
     _skip.Set();
     AViewBehaviour::OnHide();
+}
+
+void LuckyDrawController::OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) {
+    _hasDeclined = false;
+    Refresh();
 }
 
 // Does nothing during a draw, because the module already contains the result, which the player shouldn't see yet.
@@ -111,7 +117,8 @@ Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
     auto price = single ? _module->SingleDrawCostAmount() : _module->MultiDrawCostAmount();
     bool isFree = single && _module->IsFreeDrawAvailable();
     if (!isFree && currencies && currencies->HasEnoughCurrency(price)) {
-        if (co_await IShopping::TryShowAndWaitConfirmAsync({price}) == Orvo::Currencies::PurchaseConfirmResult::Denied) co_return;
+        _hasDeclined = co_await IShopping::TryShowAndWaitConfirmAsync({price}) == Orvo::Currencies::PurchaseConfirmResult::Denied;
+        if (_hasDeclined) co_return;
     }
     if (!_module) co_return;  // the season may have ended in the meantime
     draw.result = single ? _module->DrawSingle() : _module->DrawMultiple();
@@ -145,7 +152,8 @@ Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) { co_
 
 bool LuckyDrawController::CanAutoDrawSingle() const {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    return !_isDrawInProgress && IsVisible() && _module && currencies && currencies->HasEnoughCurrency(_module->SingleDrawCostAmount());
+    return !_isDrawInProgress && !_hasDeclined && IsVisible() && _module && currencies &&
+           currencies->HasEnoughCurrency(_module->SingleDrawCostAmount());
 }
 
 void LuckyDrawController::TryAutoDrawSingle() {
@@ -153,7 +161,9 @@ void LuckyDrawController::TryAutoDrawSingle() {
 }
 
 void LuckyDrawController::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
-    if (_module && &pocket.Definition() == _module->SingleDrawCostAmount().Definition()) TryAutoDrawSingle();
+    if (!_module || &pocket.Definition() != _module->SingleDrawCostAmount().Definition()) return;
+    _hasDeclined = false;
+    TryAutoDrawSingle();
 }
 
 static bool IsClaimWindowOpened() {

@@ -30,7 +30,7 @@ private:
     void OnMultiClicked() { PerformDraw(false); }
     void OnSkipClicked() { _skip.Set(); }
     void OnDropChancesClicked();
-    void OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
+    void OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&);
 
     void ShowJackpot(const std::vector<LuckyDrawEntry>& entries);
     Engine::Task<> ShowOnWheel(const LuckyDraw& draw);
@@ -73,6 +73,7 @@ private:
     std::vector<float> _chances;               // The chances of the next draw. Not updated during a draw, so that they don't reveal its result.
     bool _isDrawInProgress = false;
     bool _isAutoDrawPending = false;
+    bool _hasDeclined = false;   // true after the player has declined the price, until the balance or the wheel changes
     Engine::Completion<> _skip;  // completed when the player skips the current draw
 };
 
