@@ -99,11 +99,6 @@ bool FeaturesManager::HasBeenVisitedSinceLastNotification(const FeatureDefinitio
     return _saveData->GetValue()->HasBeenVisitedSinceLastNotification(feature.UniqueID());
 }
 
-bool FeaturesManager::IsNew(const FeatureDefinition& feature) const {
-    const FeatureSaveData* data = _saveData->GetValue()->TryGetFeatureSaveData(feature.UniqueID());
-    return data && !data->HasBeenVisitedSinceLastNotification();
-}
-
 void FeatureSaveData::Describe(Engine::TypeBuilder<FeatureSaveData>& type) {
     type.Saved("LastVisit", &FeatureSaveData::_lastVisitTimestamp);
     type.Saved("Notification", &FeatureSaveData::_notificationTimestamp);

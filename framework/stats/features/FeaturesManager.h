@@ -66,8 +66,6 @@ public:
     void RecordFeatureNotification(const FeatureDefinition& feature);
     void ClearFeatureNotification(const FeatureDefinition& feature);
     bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
-    // Returns true if the player was notified of the feature and hasn't opened it since.
-    bool IsNew(const FeatureDefinition& feature) const;
     // Returns whether the player has seen the feature unlocked. Returns false for a feature whose condition was met just before the player left the
     // game, or by an update, until the player is notified of it.
     bool HasSeenUnlocked(const FeatureDefinition& feature) const;
