@@ -437,6 +437,23 @@ TEST_F(Windows, WaitingEndsIfAWindowClosesWhileItOpens) {
     EXPECT_EQ(Definition("kept").OpenWindow(2)->WaitForOpened().Status(), Engine::TaskStatus::Succeeded);
 }
 
+TEST_F(Windows, CloseWithAllOthersWhileTheyAreLoading) {
+    Open("kept");
+    Received();
+    WindowDetail& loading = *Definition("quick").OpenWindow(3, [](const WindowReturnData&) { received += "answer "; });
+    auto closed = loading.WaitForClosed();
+    ASSERT_TRUE(loading.IsLoading());
+    windows->CloseAllWindowsImmediately();
+    EXPECT_EQ(Received(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
+    Run();
+    EXPECT_EQ(Received(), "prepare3 closing !Closing hide closed end !Closed !AllClosed answer ") << "It was never shown";
+    EXPECT_EQ(closed.Status(), Engine::TaskStatus::Succeeded);
+    ExpectMainView("loading");
+
+    EXPECT_EQ(Open("quick").State(), WindowState::Opened) << "The next window isn't affected";
+    windows->CloseAllWindowsImmediately();
+}
+
 TEST_F(Windows, ClosedWindowKeepsNoCallbackForItsNextOpening) {
     BaseWindowController& controller = *Open("kept").GetWindowController();
     controller.CloseWindowImmediately(1);

@@ -94,7 +94,7 @@ private:
     int _uniqueID = 0;
     WindowTurn* _turn = nullptr;
     bool _hasFocus = false;
-    bool _leavesAtOnce = false;
+    bool _leavesAtOnce = false;  // true if the window must close without an animation, or before it opens if it is still loading
     Use _use = Use::None;
 };
 

@@ -138,7 +138,7 @@ Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& defin
         controller.Prepare(context);
         isPrepared = true;
     });
-    if (!isPrepared) {
+    if (!isPrepared || window._leavesAtOnce) {
         CloseWindowImmediately(window);
         co_return;
     }
@@ -310,6 +310,9 @@ void WindowManager::CloseAllWindows() {
 }
 
 void WindowManager::CloseAllWindowsImmediately() {
+    for (WindowDetail& window : _allWindows.All()) {
+        if (window.IsLoading()) window._leavesAtOnce = true;
+    }
     auto windows = _openedWindows;
     for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
         if (IsWindowOpened(**window)) CloseWindowImmediately(**window);

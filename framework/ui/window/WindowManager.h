@@ -41,6 +41,7 @@ public:
     bool CloseWindowImmediately(WindowDetail& window);
     bool CloseWindowImmediately(const WindowDefinition& windowDefinition);
     void CloseAllWindows();
+    // Also closes windows that are still loading, after PrepareToOpenWindow, so that the caller of each window gets an answer.
     void CloseAllWindowsImmediately();
 
     const std::vector<WindowDetail*>& OpenedWindows() const { return _openedWindows; }

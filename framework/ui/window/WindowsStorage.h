@@ -20,6 +20,7 @@ public:
     // Returns the first pooled window of this definition that isn't in use, or null.
     WindowDetail* FindPooled(const WindowDefinition& definition) const;
     const std::vector<WindowDetail*>& Loaded() const { return _loaded; }
+    std::deque<WindowDetail>& All() { return _all; }
 
 private:
     std::deque<WindowDetail> _all;
