@@ -39,6 +39,7 @@ std::optional<PreviousTap> previousTap;
 // The last tap that had an effect. Taps that were ignored don't count, so that quick tapping on a button still has an effect several times.
 struct PreviousClick {
     Ref<StageObject> target;
+    Ref<IRepeatedTapFilter> filter;  // the filter that protected the target before the tap; null if there was none
     Moment end;
 };
 std::optional<PreviousClick> previousClick;
@@ -92,28 +93,36 @@ void MoveTo(PointerState& pointer, const Vector2& position) {
     Hover(pointer, hits.empty() ? WorldRaycaster::HitAt(position) : hits.front());
 }
 
-TapPause PauseOf(StageObject& target) {
+// Returns the filter that protects the target for the longest time. Returns null if the target isn't protected.
+IRepeatedTapFilter* FilterOf(StageObject& target) {
+    IRepeatedTapFilter* strictest = nullptr;
     TapPause longest = TapPause::None;
-    target.ForEachInChildren<IRepeatedTapFilter>(false, [&](const IRepeatedTapFilter& filter) {
+    target.ForEachInChildren<IRepeatedTapFilter>(false, [&](IRepeatedTapFilter& filter) {
         bool isOnTarget = EventSystem::FindHandler<IPointerClickHandler>(&As<Component>(&filter)->GetObject()) == &target;
-        if (isOnTarget) longest = std::max(longest, filter.PauseAfterTap());
+        if (!isOnTarget || filter.PauseAfterTap() <= longest) return;
+        longest = filter.PauseAfterTap();
+        strictest = &filter;
     });
-    return longest;
+    return strictest;
 }
 
 StageObject* FindClickTarget(const PointerState& pointer, const Vector2& position) {
     StageObject* target = pointer.isUnseen ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(pointer.event.hovered.Get());
-    bool isTooEarly = target && LiftedCovers::IgnoresTap(*target, position, true) && PauseOf(*target) != TapPause::None;
+    bool isTooEarly = target && LiftedCovers::IgnoresTap(*target, position, true) && FilterOf(*target);
     return isTooEarly ? nullptr : target;
 }
 
 // Returns true if the target ignores the tap that ends now. A tap also counts as repeated if it began before the previous one ended, with another finger.
 bool IsRepeated(const PointerState& pointer, StageObject& target) {
-    TapPause pause = PauseOf(target);
-    if (pause == TapPause::None) return false;
+    IRepeatedTapFilter* filter = FilterOf(target);
+    if (!filter) return false;
     bool isSameButton = previousClick && previousClick->target == &target;
     if (isSameButton && pointer.pressed.time <= previousClick->end.time) return true;
-    if (isSameButton && pause == TapPause::Short) return Moment().IsWithin(PauseOnSameButton, previousClick->end);
+    if (isSameButton && filter->PauseAfterTap() == TapPause::Short) {
+        // If another filter protects the button now, the player may not have seen yet that the next tap has a price.
+        return previousClick->filter == filter ? Moment().IsWithin(PauseOnSameButton, previousClick->end)
+                                               : pointer.pressed.IsWithin(PauseBetweenTaps, previousClick->end);
+    }
     return previousTap && glm::distance(previousTap->position, pointer.event.pressPosition) < SamePlace * Screen::Dpi() &&
            pointer.pressed.IsWithin(PauseBetweenTaps, previousTap->end);
 }
@@ -143,7 +152,7 @@ void EndPress(PointerState& pointer, bool completed) {
     PointerEvent& event = pointer.event;
     bool isClick = completed && event.canClick && IsStillOnTarget(pointer) && !IsRepeated(pointer, *pointer.clickTarget);
     if (completed && !event.isDragging && !pointer.isUnseen) previousTap = {event.position, {}};
-    if (isClick) previousClick = {pointer.clickTarget, {}};
+    if (isClick) previousClick = {pointer.clickTarget, FilterOf(*pointer.clickTarget), {}};
     Release(event);
     StageObject* hovered = event.hovered.Get();
     if (isClick) {

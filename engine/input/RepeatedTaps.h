@@ -9,8 +9,8 @@ namespace Engine {
 // How long a button ignores taps after another tap at the same place. The player may have meant what was there before.
 enum class TapPause {
     None,
-    // 0.8 seconds after a tap on another element, but only 0.3 seconds after a tap on the same button. For prices that the player pays again and again,
-    // such as those of levels.
+    // 0.8 seconds, but only 0.3 seconds if the player has tapped the same button and the same component protected it then. For prices that the player
+    // pays again and again, such as those of levels.
     Short,
     Long  // 0.8 seconds
 };

@@ -337,6 +337,33 @@ TEST_F(Pointers, LetThePlayerTapSteadilyOnAPriceThatIsPaidAgainAndAgain) {
     EXPECT_EQ(Received(), Lines{"improve"}) << "The second touch began before the first one changed the price";
 }
 
+TEST_F(Pointers, GiveThePlayerTimeToSeeThatAButtonIsNoLongerFree) {
+    Button& deal = AddButton("deal", {0, 0});
+    auto& free = StageObject::Create("free", &deal.GetObject()).AddComponent<Price>();
+    auto& price = StageObject::Create("price", &deal.GetObject()).AddComponent<Price>();
+    free.Pause = price.Pause = TapPause::Short;
+    deal.Clicked.AddListener([&] {
+        free.GetObject().SetActive(false);
+        price.GetObject().SetActive(true);
+    });
+    // Returns the indices of the taps that count, of ten taps with the same pause.
+    auto tapsThatCount = [&](double pause) {
+        free.GetObject().SetActive(true);
+        price.GetObject().SetActive(false);
+        std::vector<int> taps;
+        for (int tap = 0; tap < 10; ++tap) {
+            Input::Tap({50, 50});
+            if (!Received().empty()) taps.push_back(tap);
+            for (int i = 0; i < 6; ++i) application.Frame(pause / 6);
+        }
+        application.Frame(1);
+        return taps;
+    };
+    EXPECT_EQ(tapsThatCount(0.35), (std::vector{0, 3, 4, 5, 6, 7, 8, 9}));
+    EXPECT_EQ(tapsThatCount(0.5), (std::vector{0, 2, 3, 4, 5, 6, 7, 8, 9}));
+    EXPECT_EQ(tapsThatCount(0.85).size(), 10);
+}
+
 TEST_F(Pointers, TapsAreDelayedWhileAnInputGateIsClosed) {
     AddButton("button", {0, 0});
     {
