@@ -1324,6 +1324,32 @@ TEST_F(TheGame, SellsRerollsAfterTheFreeOnesAreUsed) {
     EXPECT_EQ(pocket("rerolls")->Value(), lenses - 2 - 3) << "A player who taps every half second gets other cards each time";
 }
 
+TEST_F(TheGame, PaysNothingForASecondTapAfterTheLastFreeReroll) {
+    using namespace Entities::Level;
+    UnlockMenu();
+    Pocket("rerolls").Set(50, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    BeginNight();
+    RunInstance& run = *CurrentLevel::Run();
+    for (float side : {0.2f, 0.8f}) {
+        for (double pause : {0.1, 0.4, 0.7}) {
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            run.FreeRerollCount = run.CurrencyRerollCount = 0;
+            AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
+            Play(3);
+            Ref window = TopWindow();
+            Rect again = ScreenRect(RectTransform::Of(*Find(*window, "Again")));
+            Vector2 place = again.min + again.size * Vector2(side, 0.5f);
+            Input::Tap(place);
+            Play(pause);
+            Input::Tap(place);
+            Play(1);
+            EXPECT_EQ(run.FreeRerollCount, 1);
+            EXPECT_EQ(run.CurrencyRerollCount, 0) << "It costs a lens after " << pause << " s at " << side;
+            EXPECT_EQ(TopWindow(), window) << "It starts an advert after " << pause << " s at " << side;
+        }
+    }
+}
+
 TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     using namespace Entities::Level;
     UnlockMenu();
