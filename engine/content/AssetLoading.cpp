@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Content.h"
 #include "engine/tasks/FrameWaits.h"
