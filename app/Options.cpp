@@ -99,7 +99,8 @@ constexpr Option All[] = {
      "data/windows/claim opens that window, data/tutorials/towers starts that tutorial, \"hold GiveUp\" touches it for two seconds, and \"wait 8\" waits:\n"
      "--headless --tour Settings,Report --screenshot shot.png creates shot-1.png and shot.png",
      &SetTour, true},
-    {"--won", "N", "the number of won stages for a tour (default: 10)", &Set<&Options::won, 10000>, true},
+    {"--won", "N", "the number of stages that a tour skips (default: 10); the next one is unlocked, but the skipped ones have no results",
+     &Set<&Options::won, 10000>, true},
     {"--evening", "SECONDS", "plays this many seconds of a new player's first evening; with --screenshot, takes a picture every two seconds",
      &Set<&Options::evening, 100000>, true},
     {"--texts", "", "opens all windows and screens, and lists the texts that are hard to read; see tools/unreadable-texts", &Set<&Options::texts>,

@@ -31,7 +31,7 @@ struct Options {
     std::filesystem::path save;     // the folder of the save; if empty, the player's own save
     std::string store;              // the name of the store that is simulated for purchases, such as GooglePlay; if empty, the default one
     std::vector<std::string> tour;  // the elements to touch one after another; a picture is taken after each
-    int won = 10;                   // the number of stages that are already won when a tour starts
+    int won = 10;                   // the number of stages that a tour skips
     int evening = 0;                // if above 0, plays the first evening of a new player for this number of seconds
     bool texts = false;             // finds texts in the whole game that players can't read well, see TextTour
     std::string window;             // the only window or screen at which `texts` looks, with a picture of each page; if empty, all
