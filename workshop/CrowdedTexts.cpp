@@ -54,14 +54,14 @@ Rect SeenText::Area() const {
     return area;
 }
 
-// Returns the lines of a text. A line ends where the next letter is further left.
+// Returns the lines of a text without its invisible letters. A line ends where the next letter is further left.
 std::vector<Line> LinesOf(const Element& element, const Text& text) {
     std::vector<Line> lines;
     const auto& quads = element.painting.quads;
     std::size_t first = text.OutlineWidth() > 0 ? quads.size() / 2 : 0;  // the outlines come first
     for (std::size_t i = first; i < quads.size(); ++i) {
         const Quad& quad = quads[i];
-        if (!(quad.kind & Quad::Letter)) continue;
+        if (!(quad.kind & Quad::Letter) || static_cast<float>(quad.colors[0] >> 24) < LowestAlpha * 255) continue;
         Vector2 halfSize = glm::abs(Vector2(quad.right)) * quad.half.x + glm::abs(Vector2(quad.up)) * quad.half.y - 1.f;  // without the empty rim
         Rect letter{Vector2(quad.center) - halfSize, halfSize * 2.f};
         if (lines.empty() || letter.Center().x < lines.back().letters.back().Center().x) lines.push_back({{}, letter});

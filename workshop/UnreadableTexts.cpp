@@ -26,7 +26,6 @@ constexpr float SpareLine = 0.6f;
 // A single line may exceed its box by BoxTolerance; several lines must leave MarginOfLines free, because they otherwise seem to exceed the box.
 constexpr float BoxTolerance = 4, MarginOfLines = 8;
 constexpr float SpaceAtScreenEdge = 20;
-constexpr float LowestAlpha = 0.3f;    // elements with a lower opacity count as invisible
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, slightly rounded
 constexpr float LargeLetters = 54;
 // The minimum contrast: how many times brighter or darker the letters are than the background.

@@ -7,6 +7,8 @@
 
 namespace App {
 
+constexpr float LowestAlpha = 0.3f;  // elements with a lower opacity count as invisible
+
 // Finds texts that players can't read: those that don't fit, are too small, overlap, or are outside the screen or below its notch. Also
 // finds placeholders such as "{VALUE}" that the game has not replaced.
 std::vector<std::string> FindUnreadableTexts(const Engine::StageObject& root);

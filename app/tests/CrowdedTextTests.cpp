@@ -53,6 +53,7 @@ TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
         {{Box("Fill", 30, 60, 60), title}, ""},                                                 // a bar that fills up behind a number
         {{title, Box("Stroke", 0, 200, 4)}, ""},                                                // a former price
         {{title, Box("Shine", 0, 60, 60, "#ffffff40")}, ""},                                    // a light
+        {{title, Text("Hidden", "Day", 80, 380, R"(, "color": "#ffffff20")")}, ""},             // a text that fades in
         {{Text("Now", "5", -20, 30), Text("Of", "/", -6, 20), Text("All", "10", 24, 50)}, ""},  // the parts of a number
     };
     for (const auto& [elements, expected] : cases) EXPECT_EQ(Find(elements), expected) << fmt::format("{}", fmt::join(elements, "\n"));
