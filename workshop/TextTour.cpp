@@ -22,6 +22,7 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/screen/ScreenDefinition.h"
@@ -46,6 +47,7 @@
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/vip/VipManager.h"
 #include "services/news/NewsManager.h"
 #include "workshop/CrowdedTexts.h"
 #include "workshop/LongTexts.h"
@@ -92,6 +94,14 @@ std::vector<Param> ContextsOf(const WindowDefinition& window) {
             contexts.emplace_back(Orvo::News::NewsDetailWindowContext{false, "sample", std::make_shared<Orvo::News::NewsInstance>(letter)});
     }
     return contexts;
+}
+
+// Makes the player a member of all tiers, with 31 unclaimed days.
+void JoinCircle() {
+    using namespace Entities::Vip;
+    Orvo::Rewards::Grant::Restoring withoutWelcome;  // because its coins would fly over the texts
+    Orvo::DateTime end = Orvo::DateTime::UtcNow() + std::chrono::hours(1);
+    for (VipType tier : VIP_TYPES) AGame::Service<VipManager>()->Subscribe(tier, end, end - std::chrono::days(30));
 }
 
 // Takes cards until no more are offered.
@@ -201,6 +211,9 @@ Engine::Task<> TextTour::LookAtWindows() {
         if (OfNights.contains(window->ID()) || window->ID() == OfAdNetworks || !IsWanted(window->ID())) continue;
         for (const Param& context : ContextsOf(*window)) co_await LookAtWindow(*window, context);
     }
+    if (!IsWanted("vip")) co_return;
+    JoinCircle();  // members see other texts there
+    co_await LookAtWindow(*WindowManager::GetWindowDefinitionFromID("vip"), For("vip"));
 }
 
 Engine::Task<> TextTour::LookAtWindow(WindowDefinition& window, Param context) {
