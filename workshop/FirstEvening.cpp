@@ -4,7 +4,6 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/input/EventSystem.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/ui/RectTransform.h"
@@ -46,13 +45,11 @@ bool FirstEvening::FollowHand() {
     }
     auto* target = step && step->HandTarget ? step->HandTarget->GetValue() : nullptr;
     auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target) : std::nullopt;
-    if (!area) return false;
+    if (!area || lesson->IsCovered()) return false;
     if (step->HandGesture == Orvo::Tutorials::HandGesture::Swipe) {
         SwipeSideways(area->Center());
         return true;
     }
-    auto hits = EventSystem::RaycastAll(area->Center());
-    if (hits.empty() || !hits.front()->IsUnder(*target)) return false;
     Log::Info("The player follows the hand to " + target->Name());
     Input::Tap(area->Center());
     return true;
@@ -65,6 +62,9 @@ bool FirstEvening::TouchNextButton() {
                                                  "Claim all", "Upgrade", "Next",        "Leave", "Go",      "Ability(Clone)", "Done",
                                                  "Later",     "Close",   "Play",        "Back",  "Frontier"};
     Touchables touchables = FindTouchables();
+    // Begins after the last touched place, so that buttons with the same name are touched one after another.
+    auto last = std::ranges::find(touchables, _lastPlace, &Touchables::value_type::second);
+    if (last != touchables.end()) std::ranges::rotate(touchables, last + 1);
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
         if (call == "Magic" && _nights == _nightWithoutGems) continue;
@@ -79,6 +79,7 @@ bool FirstEvening::TouchNextButton() {
         if (call == "Next" || call == "Leave") ++_nights;
         Log::Info(fmt::format("The player touches {}", call));
         Input::Tap(*place);
+        _lastPlace = *place;
         return true;
     }
     _timesInARow = 0;  // there is no other button, so tries the same ones again

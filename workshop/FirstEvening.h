@@ -31,6 +31,7 @@ private:
     int _nights = 0;
     int _nightWithoutGems = -1;  // the night in which the trader's button stopped responding, so that it isn't tried again
     std::string_view _lastCall;
+    Engine::Vector2 _lastPlace{0, 0};
     int _timesInARow = 0;
 };
 
