@@ -18,6 +18,7 @@
 #include "game/meta/tutorials/GameReferences.h"
 #include "game/meta/world/WorldProgressSaveData.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
+#include "workshop/CrowdedTexts.h"
 #include "workshop/Tour.h"
 
 namespace {
@@ -75,7 +76,7 @@ TEST_F(Lessons, EndIfThePlayerLeavesTheScreenAtAnyStep) {
     }
 }
 
-TEST_F(Lessons, DoNotCoverThePlayButton) {
+TEST_F(Lessons, DoNotCoverThePlayButtonOrTexts) {
     for (const char* lesson : {"towers", "equipment", "runes", "base", "village"}) {
         GoTo("home");
         Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>(std::string("data/tutorials/") + lesson), {}, true);
@@ -89,6 +90,8 @@ TEST_F(Lessons, DoNotCoverThePlayButton) {
                 EXPECT_TRUE(!hits.empty() && hits.front()->IsUnder(button)) << lesson << " at " << x << ", " << y;
             }
         }
+        for (const CrowdedText& label : FindCrowdedTexts(Home()))
+            EXPECT_THAT(label.problem, testing::Not(testing::HasSubstr("Bubble"))) << label.text->GetText() << " in " << lesson;
         const StageObject& guide = Tutorials().TutorialInstance()->GetObject();
         for (const char* part : {"Bubble", "Palm"}) {
             auto hits = Engine::CanvasOrder::HitsAt(ScreenRect(RectTransform::Of(*Find(guide, part))).Center());
