@@ -245,9 +245,9 @@ void BattleLevelState::OnForceWin() {
 
 Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, std::stop_token) {
     if (!TryDecide(WaveResultType::Failure)) co_return;
-    if (playAnimation && _loseAnimation) {
-        _loseAnimation->Play();
-        co_await Seconds(0.1);
+    if (playAnimation) {
+        if (_loseAnimation) _loseAnimation->Play();
+        co_await Seconds(0.1);  // also without an animation, because the level may still be starting if the run was interrupted
         co_await Engine::While([animation = _loseAnimation] { return IsStillPlaying(animation); });
     }
     if (run->ReviveResult.empty()) run->ReviveResult = "0:0";
