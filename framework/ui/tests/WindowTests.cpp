@@ -454,6 +454,14 @@ TEST_F(Windows, CloseWithAllOthersWhileTheyAreLoading) {
     windows->CloseAllWindowsImmediately();
 }
 
+TEST_F(Windows, OpenAfterAllWereClosedDuringTheirPreloading) {
+    windows->AddPreloadOverride(&Definition("quick"));
+    windows->CloseAllWindowsImmediately();
+    Run();
+    ASSERT_TRUE(windows->IsWindowPreloaded(Definition("quick")));
+    EXPECT_EQ(Open("quick").State(), WindowState::Opened);
+}
+
 TEST_F(Windows, ClosedWindowKeepsNoCallbackForItsNextOpening) {
     BaseWindowController& controller = *Open("kept").GetWindowController();
     controller.CloseWindowImmediately(1);

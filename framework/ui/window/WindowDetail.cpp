@@ -117,7 +117,6 @@ void WindowDetail::DispatchOnClosed() {
     auto callbacks = std::exchange(OnClosed, {});
     Waits waits = std::exchange(_waits, {});
     _result = {};
-    _leavesAtOnce = false;
     _use = Use::None;
     CallOnce(*this, callbacks, data);
     CompleteWait(waits.closing, data);  // still pending if the window was destroyed before it started to close
@@ -150,7 +149,6 @@ void WindowDetail::Recycle() {
     _result = {};
     _uniqueID = 0;
     _hasFocus = false;
-    _leavesAtOnce = false;
     _use = Use::None;
     _turn = nullptr;
     _waits = {};

@@ -89,6 +89,7 @@ WindowDetail* WindowManager::OpenWindow(WindowDefinition* windowDefinition, Wind
     WindowDetail* pooled = _allWindows.FindPooled(*windowDefinition);
     WindowDetail& window = pooled ? *pooled : _allWindows.Take();
     window._use = WindowDetail::Use::Taken;
+    window._leavesAtOnce = false;
     if (onOpenedCallback) window.OnOpened.Add(std::move(onOpenedCallback));
     if (onClosedCallback) window.OnClosed.Add(std::move(onClosedCallback));
     Open(window, *windowDefinition, parent ? parent->GetWindowController() : nullptr, context);
