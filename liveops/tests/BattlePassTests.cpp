@@ -277,6 +277,19 @@ TEST_F(BattlePassTest, DoesNotGrantRewardsAgainAfterAPartialClaim) {
     EXPECT_FALSE(Claimer().TryClaim(std::make_shared<Rewards::MultiRewardInstance>(parts))) << "An empty part doesn't count as granted";
 }
 
+TEST_F(BattlePassTest, GrantsTheCurrentRewardAfterAFailedClaim) {
+    std::string pass = Pass();
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0, R"({"$type": "MiragePreset"}, )");
+    StartSeason(pass);
+    auto replacePass = [this](const Rewards::Reward&, bool, const auto&) { seasons->RefreshSeasons(true); };
+    Claimer().RewardClaimedSignal.AddListener(replacePass);
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, free));
+    Frame();
+    StartSeason();  // an update has replaced the reward
+    EXPECT_TRUE(ThePass().TryClaimReward(Single, 0, free));
+    EXPECT_THAT(Purse(), ElementsAre(10, 0));
+}
+
 TEST_F(BattlePassTest, KeepsARewardUnclaimedIfItCannotBeGranted) {
     Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // no claimer can open this chest
     std::string pass = Pass();

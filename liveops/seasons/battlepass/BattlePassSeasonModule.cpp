@@ -224,10 +224,10 @@ bool BattlePassSeasonModule::TryClaim(const Claims& claims, Engine::FunctionRef<
         Data().SetGrantedReward(track, tier, GetTierReward(tier, track));
         steps.push_back({&Data().Ladder(track), tier});
     }
-    Engine::Ref<BattlePassSeasonModule> self(this);
+    Engine::Ref<BattlePassSeasonModuleSaveData> data(&Data());  // may outlive this module if `give` refreshes the seasons
     if (Rewards::RewardLadder::TryClaim(steps, give)) return true;
     for (const auto& [track, tier] : claims) {
-        if (self) Data().SetGrantedReward(track, tier, nullptr);
+        if (data) data->SetGrantedReward(track, tier, nullptr);
     }
     return false;
 }
