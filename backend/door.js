@@ -14,8 +14,8 @@ const receive = async request => {
   try { return Buffer.concat(await request.toArray({ signal })); } catch { refuse(Code.invalidArgument, 'The request has arrived too slowly'); }
 };
 
-// Limits the large bodies that the players of a group send at the same time, because the node keeps them until they are answered. Small ones are always
-// accepted, so that nobody can prevent others at the same address from playing: all connections of an address can only send 10 MB of them.
+// Limits the large bodies that a player or a group of players sends at the same time, because the node keeps them until they are answered. Small ones are
+// always accepted, so that nobody can prevent others at the same address from playing: all connections of an address can only send 10 MB of them.
 const largeBodies = new Map();
 const admitBody = (group, request, response) => {
   const bytes = request.get('Transfer-Encoding') ? 300_000 : Number(request.get('Content-Length') ?? 0);
@@ -64,7 +64,7 @@ const admit = masterKey => async (request, response, next) => {
   await noticeRestore();
   const { ip } = request, user = await playerOf(request.get('X-Parse-Session-Token'));
   const isKnown = user && user.id === user.sender;
-  admitBody(`${isKnown} ${ip}`, request, response);
+  admitBody(isKnown ? user.id : `${isKnown} ${ip}`, request, response);
   const packed = await receive(request);
   if (user) await takeTurn(user.id, 0, response);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in.

@@ -58,6 +58,11 @@ protected:
             path, headers, body.size(), body);
     }
     std::string Session(ABackend& player) { return "X-Parse-Session-Token: " + player.AccessToken(); }
+    // Returns a request with almost as many bytes as the server accepts.
+    std::string LargeRequest(ABackend& player) {
+        return Text("/functions/player", Session(player) + "\r\nConnection: close\r\n", std::string(290'000, 'x'));
+    }
+    static bool IsRefused(const std::string& request) { return Line(request).Read().find(" 429 ") != std::string::npos; }
 };
 
 TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
@@ -179,10 +184,10 @@ TEST_P(BackendStranger, CantTryTakenNamesWithoutLimitWhenUndoingAChange) {
 // Large requests that never end must not use up the memory of a node. Small ones of other players at this address are still accepted, and large ones when
 // the unfinished ones have ended.
 TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
-    std::string large = Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", std::string(290'000, 'x'));
+    std::string large = LargeRequest(*phone);
     std::string unfinished = large.substr(0, 1000), withoutLength = large.substr(0, large.find("Content-Length"));
     auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); };
-    auto isRefused = [&] { return Line(large).Read().find(" 429 ") != std::string::npos; };
+    auto isRefused = [&] { return IsRefused(large); };
     for (const std::string& request : {unfinished, withoutLength + "Transfer-Encoding: chunked\r\n\r\n8000\r\nx"}) {
         std::deque<Line> lines;
         for (int i = 0; i < 40; ++i) lines.emplace_back(request);
@@ -191,6 +196,16 @@ TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
         lines.clear();
         EXPECT_TRUE(Engine::PlayUntil([&] { return !isRefused(); }, pause));
     }
+}
+
+TEST_P(BackendStranger, CantRefuseTheLargeSavesOfKnownPlayers) {
+    for (ABackend* player : {phone, tablet})
+        Sql(fmt::format(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = $${}$$)", player->PlayerId()));
+    std::string large = LargeRequest(*phone);
+    std::deque<Line> lines;
+    for (int i = 0; i < 40; ++i) lines.emplace_back(large.substr(0, 1000));
+    EXPECT_TRUE(Engine::PlayUntil([&] { return IsRefused(large); }, [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); }));
+    EXPECT_FALSE(IsRefused(LargeRequest(*tablet)));
 }
 
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
