@@ -67,7 +67,9 @@ const admit = masterKey => async (request, response, next) => {
   admitBody(isKnown ? user.id : `${isKnown} ${ip}`, request, response);
   const packed = await receive(request);
   if (user) await takeTurn(user.id, 0, response);
-  // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in.
+  // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in. Requests of one kind first
+  // wait for each other, so that they can't fill the line of the address.
+  await takeTurn(`${name} ${isKnown} ${ip}`, 0, response);
   await takeTurn(`${isKnown ?? name} ${ip}`, 2, response);
   request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
   if (run) {

@@ -208,6 +208,19 @@ TEST_P(BackendStranger, CantRefuseTheLargeSavesOfKnownPlayers) {
     EXPECT_FALSE(IsRefused(LargeRequest(*tablet)));
 }
 
+// Each of the stranger's invented players sends a request that takes long.
+TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
+    std::string many = "[1";
+    for (int i = 0; i < 120'000; ++i) many += ",{}";
+    const Engine::Json save = {{"items", {{{"key", "save"}, {"text", many + "]"}}}}};
+    const std::string packed = Core::CompressionExtensions::CompressToGzip(save.dump());
+    std::vector<std::string> sessions;
+    for (int i = 0; i < 60; ++i) sessions.push_back(JoinAt("198.51.100.15")[1]);
+    std::deque<Line> lines;
+    for (const std::string& session : sessions) lines.emplace_back(Text("/functions/save", session + "\r\nContent-Encoding: gzip\r\n", packed));
+    EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
+}
+
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
 TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
     for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
