@@ -221,6 +221,18 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
+// The game waits for an answer for 15 seconds. If a request is refused, the game can try again.
+TEST_P(BackendStranger, CantDelaySignInsUntilTheGameGivesUp) {
+    auto start = steady_clock::now();
+    std::deque<Line> together;
+    for (int i = 0; i < 100; ++i) {
+        std::string invented = Engine::Json{{"username", name + std::to_string(i)}, {"password", "x"}}.dump();
+        together.emplace_back(Text("/login", "Connection: close\r\n", invented));
+    }
+    for (Line& line : together) EXPECT_THAT(line.Read(), AnyOf(HasSubstr(" 404 "), HasSubstr("\"code\"")));
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(15));
+}
+
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
 TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
     for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
@@ -251,10 +263,11 @@ TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
     std::deque<Line> together;
     for (int i = 0; i < 120; ++i) together.emplace_back(Text("/login%20198.51.100.14%0A", "", ""));
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
-    auto start = steady_clock::now();
-    EXPECT_EQ(Get(Send("/login", {{"username", name}, {"password", "x"}}, {From("198.51.100.14")})).Status, 404);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(9))
-        << "If the requests counted for this address, the player would wait for 12 seconds";
+    std::vector<Engine::Task<Utils::HttpAnswer>> players;
+    for (int i = 0; i < 5; ++i)
+        players.push_back(Send("/login", {{"username", name + std::to_string(i)}, {"password", "x"}}, {From("198.51.100.14")}));
+    for (auto& player : players)
+        EXPECT_EQ(Get(std::move(player)).Status, 404) << "If the requests counted for this address, it could only sign in two players";
 }
 
 // A stranger has added almost as much as the new players of one address can.
