@@ -158,6 +158,8 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     for (bool isWon : {true, false}) {
         if (isOfNight) co_await self.LookAtNight(isWon);
     }
+    JoinCircle();  // last, because members see other texts in this window, but also fight faster
+    if (self.IsWanted("vip")) co_await self.LookAtWindow(*WindowManager::GetWindowDefinitionFromID("vip"), For("vip"));
     Engine::Application::Quit();
 }
 
@@ -211,9 +213,6 @@ Engine::Task<> TextTour::LookAtWindows() {
         if (OfNights.contains(window->ID()) || window->ID() == OfAdNetworks || !IsWanted(window->ID())) continue;
         for (const Param& context : ContextsOf(*window)) co_await LookAtWindow(*window, context);
     }
-    if (!IsWanted("vip")) co_return;
-    JoinCircle();  // members see other texts there
-    co_await LookAtWindow(*WindowManager::GetWindowDefinitionFromID("vip"), For("vip"));
 }
 
 Engine::Task<> TextTour::LookAtWindow(WindowDefinition& window, Param context) {
