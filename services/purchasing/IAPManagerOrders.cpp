@@ -118,8 +118,9 @@ Engine::Task<> IAPManager::CheckOwnership(StoreProductRef product) {
 Engine::Task<> IAPManager::AwaitOrder(StoreLink& link, std::string productID, int attempt, double seconds) {
     co_await link.Update();
     double giveUpAt = Engine::Time::RealSinceStart() + seconds;
-    while (_ongoing.IsOpen(productID, attempt) && Engine::Time::RealSinceStart() < giveUpAt) {
+    for (bool isOver = false; !isOver && _ongoing.IsOpen(productID, attempt);) {
         co_await Engine::UnscaledSeconds(seconds / 12);
+        isOver = Engine::Time::RealSinceStart() >= giveUpAt;  // checked before the request, because the phone may sleep until the answer
         co_await link.Update();
     }
 }

@@ -611,6 +611,27 @@ TEST_F(Purchases, AnOutdatedListOfOrdersRevertsNothing) {
     EXPECT_EQ(warnings, 0) << "The order was confirmed twice";
 }
 
+// The phone sleeps while a list is on the way that doesn't contain the approved order yet.
+TEST_F(Purchases, AListFromBeforeTheApprovalDoesNotShowARefusal) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "SlowStore", "catalog": "data/store"},
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    Open();
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("gems");
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
+    manager->RetryPendingPurchases();
+    for (int i = 0; i < 10; ++i) Frame(5), Frames(4);
+    Engine::As<SlowStore>(store)->isSlow = true;
+    Frame(5), Frames(4);
+    store->Book().Add({.ProductId = "gems"});
+    Frame(20);
+    Engine::As<SlowStore>(store)->isSlow = false;
+    for (int i = 0; i < 3; ++i) Frame(5), Frames(4);
+    EXPECT_THAT(listener->failures, testing::IsEmpty());
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     store->SetTrouble(StoreTrouble::Unreachable);
     std::vector<std::string> reasons;
