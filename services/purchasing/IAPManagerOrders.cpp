@@ -223,7 +223,11 @@ void IAPManager::HandleOrder(StoreLink& link, const StoreOrder& order) {
     if (order.State == OrderState::Deferred) return HandleWaitingOrder(link, order);
     bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || History().HasTransactionBeenProcessed(order.TransactionID));
     if (isDone || !AreProductsKnown(order)) return;
-    for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
+    for (const CartItem& item : order.Cart) {
+        // The store may repeat an old order while a new purchase of the product waits for an approval.
+        bool isOld = _device.IsWaiting(IdOf(item)) && History().HasTransactionBeenProcessed(order.TransactionID);
+        if (!isOld) _ongoing.End(IdOf(item));
+    }
     if (_processingEnabled) GrantAndConfirm(link, order);
 }
 

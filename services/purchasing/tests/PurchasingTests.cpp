@@ -124,6 +124,23 @@ TEST_F(Purchases, AnApprovedOrderMayHaveANewId) {
     EXPECT_FALSE(manager->MayBePaid("gems"));
 }
 
+TEST_F(Purchases, ARepeatedOrderDoesNotEndAWaitingPurchase) {
+    StoreOrder earlier;
+    Open();
+    manager->OnPurchaseClaimedEvent().AddListener({store, [&](const StoreProduct&, const StoreOrder& order) { earlier = order; }});
+    Buy("gems");
+    store->SetTrouble(StoreTrouble::Defer);
+    Buy("gems");
+    store->OrderReported.Dispatch(earlier);
+    Frames();
+    store->Book().Remove(store->Book().Orders().front().TransactionID);
+    manager->RetryPendingPurchases();
+    Frames();
+    PassAMinute();
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::OrderCancelled));
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 TEST_F(Purchases, AWaitingOrderOfAnotherDeviceOnlyLocksItsProduct) {
     Open();
     store->SetTrouble(StoreTrouble::Defer);
