@@ -1,5 +1,5 @@
 // The headers that most files include, compiled once for all rooms. JSON saves a second in each file that uses it, and costs the others
-// nothing. Files must still include the headers that they use.
+// nothing. Files needn't include these headers, but must include all others that they use.
 #pragma once
 
 #include <algorithm>
