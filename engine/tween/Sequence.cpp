@@ -5,9 +5,9 @@ namespace Engine {
 namespace {
 
 // Calls its callbacks at a point of a sequence.
-class Moment : public Tween {
+class CallbackTween : public Tween {
 public:
-    Moment() : Tween(0) {}
+    CallbackTween() : Tween(0) {}
 
 private:
     void Show(float) override {}
@@ -44,7 +44,7 @@ Sequence& Sequence::AppendInterval(float seconds) {
 
 Sequence& Sequence::InsertCallback(float time, Action<> callback) {
     float joinAt = _lastStart;
-    Moment& moment = Tweens::Add(std::make_unique<Moment>());
+    CallbackTween& moment = Tweens::Add(std::make_unique<CallbackTween>());
     Insert(time, moment);
     moment.OnComplete(std::move(callback));
     _lastStart = joinAt;
