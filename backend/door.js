@@ -66,13 +66,13 @@ const admit = masterKey => async (request, response, next) => {
   const isKnown = user && user.id === user.sender;
   admitBody(isKnown ? user.id : `${isKnown} ${ip}`, request, response);
   const packed = await receive(request);
-  if (user) await takeTurn(user.id, 0, response);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in. Requests of one kind first
   // wait for each other, so that they can't fill the line of the address. The game gives up after 15 seconds, so late ones must not delay the others.
   const arrival = performance.now();
+  if (user) await takeTurn(user.id, 0, response);
   await takeTurn(`${name} ${isKnown} ${ip}`, 0, response);
-  if (performance.now() - arrival > 5000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
   if (user) await takeTurn(`${isKnown} ${ip}`, 2, response);
+  if (performance.now() - arrival > 5000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
   request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
   if (run) {
     checkFields(fields, request.body);

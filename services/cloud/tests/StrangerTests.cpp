@@ -62,6 +62,14 @@ protected:
     std::string LargeRequest(ABackend& player) {
         return Text("/functions/player", Session(player) + "\r\nConnection: close\r\n", std::string(290'000, 'x'));
     }
+    // Returns a request that takes long, because the server counts the values of each save.
+    static std::string LongSave(const std::string& session, int values) {
+        std::string text = "[1";
+        for (int i = 0; i < values; ++i) text += ",{}";
+        const Engine::Json save = {{"items", {{{"key", "save"}, {"text", text + "]"}}}}};
+        return Text("/functions/save", session + "\r\nConnection: close\r\nContent-Encoding: gzip\r\n",
+                    Core::CompressionExtensions::CompressToGzip(save.dump()));
+    }
     static bool IsRefused(const std::string& request) { return Line(request).Read().find(" 429 ") != std::string::npos; }
 };
 
@@ -210,15 +218,19 @@ TEST_P(BackendStranger, CantRefuseTheLargeSavesOfKnownPlayers) {
 
 // Each of the stranger's invented players sends a request that takes long.
 TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
-    std::string many = "[1";
-    for (int i = 0; i < 120'000; ++i) many += ",{}";
-    const Engine::Json save = {{"items", {{{"key", "save"}, {"text", many + "]"}}}}};
-    const std::string packed = Core::CompressionExtensions::CompressToGzip(save.dump());
     std::vector<std::string> sessions;
     for (int i = 0; i < 60; ++i) sessions.push_back(JoinAt("198.51.100.15")[1]);
     std::deque<Line> lines;
-    for (const std::string& session : sessions) lines.emplace_back(Text("/functions/save", session + "\r\nContent-Encoding: gzip\r\n", packed));
+    for (const std::string& session : sessions) lines.emplace_back(LongSave(session, 30'000));
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
+}
+
+// Otherwise ten invented players could use up the connections of their address for minutes.
+TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
+    const std::string save = LongSave(Session(*phone), 120'000);
+    std::deque<Line> lines;
+    for (int i = 0; i < 50; ++i) lines.emplace_back(save);
+    EXPECT_THAT(lines.back().Read(), HasSubstr("waited for too long"));
 }
 
 // The game waits for an answer for 15 seconds. If a request is refused, the game can try again.
