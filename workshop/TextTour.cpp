@@ -158,7 +158,7 @@ Engine::Task<> TextTour::Walk(TextTour& self) {
     for (bool isWon : {true, false}) {
         if (isOfNight) co_await self.LookAtNight(isWon);
     }
-    JoinCircle();  // last, because members see other texts in this window, but also fight faster
+    JoinCircle();  // last, because members fight faster. This window then shows them other texts
     if (self.IsWanted("vip")) co_await self.LookAtWindow(*WindowManager::GetWindowDefinitionFromID("vip"), For("vip"));
     Engine::Application::Quit();
 }

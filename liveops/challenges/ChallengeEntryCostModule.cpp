@@ -155,7 +155,7 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
 }
 
 // Removes the bought but unused attempts from the data of this run and of earlier runs, and returns their number. Free attempts are used first.
-// If the game was closed before a battle of an earlier run began, first returns that attempt. An attempt of this run may still begin.
+// If the game was closed before a battle of an earlier run began, first gives back that attempt. One of this run may still begin.
 int ChallengeEntryCostModule::TakeUnusedPurchases() const {
     int unused = 0;
     for (const auto& season : ParentSeason()->AllSeasons()) {

@@ -90,7 +90,7 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    // Returns the attempt that is pending in the data of this run or another one. Returns false if there is none.
+    // Gives back the attempt that is pending in `data`, which may belong to an earlier run. Returns false if none is pending.
     bool ReturnAttempt(ChallengeEntryCostSaveData& data) const;
     ChallengeEntryCostSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeEntryCostSaveData>(); }
     void SetAttemptPending(bool isPending);

@@ -11,7 +11,7 @@ namespace Preferences = Engine::Preferences;
 static constexpr const char* AnswerKey = "LocalConsentAnswer";
 
 // Asks for consent with a window of the game, and stores the answer on the device. If the player closes the window without an answer, the previous
-// answer remains, which is no for a new player. Used if no external consent platform is available.
+// answer remains, which is "no" for a new player. Used if no external consent platform is available.
 class LocalConsentPlatform : public AConsentPlatform {
 public:
     static void Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>().Needed(); }

@@ -66,7 +66,8 @@ public:
     virtual Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() = 0;
     // Dispatched after the product was granted. Changes by listeners are saved together with it, before the order is confirmed.
     virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() = 0;
-    // Dispatched once if another person has to approve a purchase of this device, perhaps after a restart. The approval or refusal has its own result.
+    // Dispatched once if another person has to approve a purchase of this device, perhaps after a restart. OnPurchaseResultEvent
+    // reports the approval or refusal later.
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() = 0;
     // Dispatched if the store doesn't answer for some time. If the player has paid and the answer arrives later, the product is still granted.
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() = 0;

@@ -84,7 +84,7 @@ void LoadSetupDefinition::CheckThatAllIsRead() const {
         if (!group) continue;
         group->RequireAllData();
         for (const auto& item : group->LoadItems()) {
-            if (item) item->RequireAllData();  // also if it isn't valid, because that can be the result of the mistake
+            if (item) item->RequireAllData();  // also invalid items, because unreadable data may have made them invalid
         }
     }
 }

@@ -17,7 +17,7 @@ public:
     void SetAmount(ATowerDefinition* tower, int addedAmount, bool isOwned = true);
     void ShowTotalAmount(ATowerDefinition* tower) override { SetAmount(tower, 0); }
     void RefreshDisplay();
-    // Shows the player's current number of cards. Cards that are being counted up continue to do so.
+    // Shows the player's current number of cards. Doesn't restart the animation that counts up added cards.
     void UpdateTotal() {
         if (_tower) ShowAdded(_shownAddedAmount);
     }

@@ -48,7 +48,7 @@ private:
 
     int _progressPoints = 0;
     std::map<Engine::Ref<BattlePassTrackDefinition>, TrackData> _tierData;
-    // By track and tier. Not a part of TrackData, because older versions only keep unknown members of this class.
+    // By track and tier. Not a part of TrackData, because older versions of the game delete members of it that they don't know.
     std::map<Engine::Ref<BattlePassTrackDefinition>, std::map<int, Rewards::Reward>> _grantedRewards;
     int _timesClaimedBonusBank = 0;
     bool _hasSeen = false;

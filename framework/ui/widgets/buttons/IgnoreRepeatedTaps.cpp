@@ -3,8 +3,8 @@
 
 namespace Orvo::CustomUI {
 
-// Makes the button on its object ignore a tap that quickly follows another one at the same place. Add it to the answers of a question, so that a double
-// tap doesn't open and answer the question. Buttons with a price don't need it.
+// Makes the button on its object, or on the nearest parent with one, ignore a tap that quickly follows another one at the same place. Add it to the
+// answers of a question, so that a double tap doesn't open and answer the question. Buttons with a price don't need it.
 class IgnoreRepeatedTaps : public Engine::Component, public Engine::IRepeatedTapFilter {
 public:
     static void Describe(Engine::TypeBuilder<IgnoreRepeatedTaps>& type) { type.Field<&IgnoreRepeatedTaps::_pause>(); }

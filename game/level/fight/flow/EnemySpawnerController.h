@@ -39,7 +39,7 @@ public:
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
                                 EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
     // Call this before restoring the enemies of an interrupted night. While the returned object exists, enemies don't call others, because these are
-    // restored, too, and they don't play the animation with which they appear.
+    // restored, too. Restored enemies also don't play their spawn animation.
     [[nodiscard]] Engine::Busy BeginRestoring() { return Engine::Busy(_isRestoring); }
     bool IsRestoring() const { return _isRestoring; }
     // Registers a group until the returned pointer is released, so that its remaining enemies are saved with the night.

@@ -20,7 +20,7 @@ enum class RunResultType;
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
-    // Returns the current state of the run. outcome is the result of the battle, or nullopt if it isn't decided.
+    // Returns the current state of the run. outcome is the result of the battle, or nullopt if it can continue.
     static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
     // Restores the run after its towers were placed.
     void Restore() const;

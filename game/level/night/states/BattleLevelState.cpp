@@ -413,9 +413,9 @@ void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
 }
 
-// Saves the run, so that it can be continued from here. If it is decided, only its reward is granted after a restart. It isn't decided while the
-// player can revive the hero. Must be called in the same frame as a payment or a random result, such as the offered cards or a found tower, so that a
-// restart can't change them.
+// Saves the run, so that it can be continued from here. If it is decided, only its reward is granted after a restart. A defeat doesn't count as
+// decided while the player can revive the hero. Must be called in the same frame as a payment or a random result, such as the offered cards or a found
+// tower, so that a restart can't change them.
 void BattleLevelState::SaveRun() {
     bool canContinue = !_isDecided || (Run()->Result == RunResultType::Loss && CanRevive(*Run()));
     if (auto* levels = AGame::Service<LevelManager>()) levels->Night().SaveProgress(canContinue ? std::nullopt : std::optional(Run()->Result));
