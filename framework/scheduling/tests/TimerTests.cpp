@@ -530,6 +530,14 @@ TEST_F(TimerServiceTest, AMomentTimerCallsOnceIfTheNextMomentHasPassed) {
     EXPECT_EQ(passed, 1);
 }
 
+TEST_F(TimerServiceTest, AMomentTimerDoesNotRepeatIfTheNextMomentIsNow) {
+    Engine::Time::SetWallClock([] { return std::chrono::system_clock::now(); });  // a clock that advances between two calls
+    int passed = 0;
+    MomentTimer timer("now", [] { return std::optional(TimerUtils::Now()); }, Engine::Action<>([&] { ++passed; }));
+    Frames(500);
+    EXPECT_EQ(passed, 0);
+}
+
 TEST_F(TimerServiceTest, AHandlerCanBeDestroyedByItsListener) {
     std::unique_ptr<TimerHandler> handle;
     for (auto call : {+[](TimerHandler& timer) { timer.Enable(); }, +[](TimerHandler& timer) { timer.Enable("other"); },

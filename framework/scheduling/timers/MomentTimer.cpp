@@ -19,8 +19,8 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
 }
 
 void MomentTimer::StartForNextMoment() {
-    DateTime now = TimerUtils::Now();
     _moment = _next();
+    DateTime now = TimerUtils::Now();  // read last, because the next moment can be the current time, which doesn't lie ahead
     if (_moment && *_moment <= now) _moment.reset();
     if (_moment) _timer.StartTimer(*_moment - now);
     else _timer.RemoveTimer();
