@@ -225,12 +225,14 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
-// Otherwise ten invented players could use up the connections of their address for minutes.
+// Otherwise ten invented players could use up the connections of their address for minutes. The first request takes 2.5 seconds, and is followed by a pause
+// of five seconds.
 TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
-    const std::string save = LongSave(Session(*phone), 120'000);
-    std::deque<Line> lines;
-    for (int i = 0; i < 50; ++i) lines.emplace_back(save);
-    EXPECT_THAT(lines.back().Read(), HasSubstr("waited for too long"));
+    Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2.5) IS NOT NULL))");
+    const std::string save = Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n", R"({"items": [{"key": "slow", "text": ""}]})");
+    Line first(save), second(save);
+    EXPECT_THAT(first.Read() + second.Read(), HasSubstr("waited for too long"));
+    Sql(R"(ALTER TABLE "Item" DROP CONSTRAINT wait)");
 }
 
 // The game waits for an answer for 15 seconds. If a request is refused, the game can try again.
