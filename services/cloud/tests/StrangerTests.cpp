@@ -63,9 +63,9 @@ protected:
         return Text("/functions/player", Session(player) + "\r\nConnection: close\r\n", std::string(290'000, 'x'));
     }
     // Returns a request that takes long, because the server counts the values of each save.
-    static std::string LongSave(const std::string& session, int values) {
+    static std::string LongSave(const std::string& session) {
         std::string text = "[1";
-        for (int i = 0; i < values; ++i) text += ",{}";
+        for (int i = 0; i < 30'000; ++i) text += ",{}";
         const Engine::Json save = {{"items", {{{"key", "save"}, {"text", text + "]"}}}}};
         return Text("/functions/save", session + "\r\nConnection: close\r\nContent-Encoding: gzip\r\n",
                     Core::CompressionExtensions::CompressToGzip(save.dump()));
@@ -221,7 +221,7 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
     std::vector<std::string> sessions;
     for (int i = 0; i < 60; ++i) sessions.push_back(JoinAt("198.51.100.15")[1]);
     std::deque<Line> lines;
-    for (const std::string& session : sessions) lines.emplace_back(LongSave(session, 30'000));
+    for (const std::string& session : sessions) lines.emplace_back(LongSave(session));
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
