@@ -632,6 +632,9 @@ TEST_F(TheGame, NeedsFewerFramesWhileNobodyTouchesHome) {
     Play(0.1);
     EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
     Input::TouchUp(1);
+    BeginNight();
+    Play(12);
+    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60) << "A battle moves without touches";
 }
 
 TEST_F(TheGame, AsksForConfirmationBeforeItQuits) {
