@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "devtools/WindowSamples.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -18,6 +19,7 @@
 #include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
+#include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -581,6 +583,25 @@ TEST_F(TheGame, ClosingTheGameDoesNotMarkRunesAsSeen) {
     ASSERT_EQ(TopWindow()->Name(), "Runes(Clone)");
     Start();
     EXPECT_EQ(newOnes(), before);
+}
+
+TEST_F(TheGame, MarksNoRuneInAPublicProfileAsNew) {
+    using namespace Entities::Equipment;
+    UnlockMenu(10);
+    auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
+                                              *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+                                              *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare"));
+    AGame::Service<SocketedEquipmentManager>()->AddGem(rune);
+    ASSERT_TRUE(AGame::Service<SocketedEquipmentManager>()->TryEquipGem(*rune));
+    Orvo::Debugging::WindowSamples::Open("data/windows/publicProfile");  // shows the player's own profile
+    Play(2);
+    int runes = 0;
+    TopWindow()->ForEachInChildren<GemDisplay>(false, [&](const GemDisplay& display) {
+        if (!display.Gem()) return;
+        ++runes;
+        EXPECT_FALSE(display.Gem()->IsNew());
+    });
+    EXPECT_EQ(runes, 1);
 }
 
 TEST_F(TheGame, ExplainsTheBonusOfARuneInTheRewardWindow) {

@@ -80,8 +80,9 @@ public:
             if (!item) continue;
             std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
             for (const GemProfileData& gem : item->Gems) {
-                if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity))
-                    gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+                if (!IsKnown(gem.BonusDefinition) || !IsKnown(gem.Rarity)) continue;
+                gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+                gems.back()->SetNew(false);
             }
             display->ShowUnchanging(*item->Type, item->Level, std::move(gems));
         }
