@@ -22,6 +22,8 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
@@ -47,6 +49,7 @@
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/vip/VipManager.h"
 #include "services/news/NewsManager.h"
 #include "workshop/CrowdedTexts.h"
@@ -73,6 +76,8 @@ constexpr int TourFrameRate = 20;      // is enough, because nobody watches the 
 constexpr int WonNights = 491;         // as in workshop/bench/save
 constexpr int NightWithRubble = 7;     // has places that show a price
 constexpr double SixDigits = 262'483;  // the player's coins and gems
+constexpr double ThreeCoins = 3;       // the same for a player who can't pay
+constexpr const char* WithThreeCoins = ", with three coins";
 constexpr const char* LongestName = "WMWMWMWMWMWMWM";
 
 const std::set<std::string, std::less<>> OfNights{"afterLevel",       "magicButton",       "pause",    "revive", "skillChoice", "skillChoiceElite",
@@ -94,6 +99,20 @@ std::vector<Param> ContextsOf(const WindowDefinition& window) {
             contexts.emplace_back(Orvo::News::NewsDetailWindowContext{false, "sample", std::make_shared<Orvo::News::NewsInstance>(letter)});
     }
     return contexts;
+}
+
+void SetMoney(double amount) {
+    Orvo::Currencies::UncountedChanges uncounted;  // otherwise, quests would be completed
+    for (const char* id : {"data/currencies/coins", "data/currencies/gems"}) {
+        auto* currency = Engine::Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(id);
+        AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Set(amount, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+}
+
+// Lets patrols find as much as in early nights. Later ones bring coins instead of cards that the towers don't need.
+void FillPatrols() {
+    auto& patrol = *Engine::Assets::Load<Entities::Patrol::PatrolEarningsConfig>("data/patrol/config");
+    patrol.FreeReward = patrol.BoughtReward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/world/rewards/runWithRunes");
 }
 
 // Makes the player a member of all tiers, with 31 unclaimed days.
@@ -172,9 +191,10 @@ Engine::Task<> TextTour::FillGame() {
     co_await SkipTutorials();
     for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency.Get());
-        bool isMoney = currency->UniqueID() == "coins" || currency->UniqueID() == "gems";
-        if (pocket) pocket->Set(isMoney ? SixDigits : std::max(1, pocket->Value()), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        if (pocket) pocket->Set(std::max(1, pocket->Value()), Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
+    SetMoney(SixDigits);
+    FillPatrols();
     AGame::Service<Entities::Profile::LocalProfileManager>()->Data().SetName(LongestName);
     Engine::Assets::Load<Orvo::DataStructures::AVariable<std::string>>("data/account/playerName")->SetValue(LongestName);
     co_await CloseAutomaticWindows();
@@ -261,6 +281,7 @@ Engine::Task<> TextTour::LookAtNight(bool isWon) {
 }
 
 Engine::Task<> TextTour::LookAtPages(std::string location, Object root) {
+    co_await LookAtPrices(location, root);
     co_await LookAtLists(location, root);
     if (!root) co_return;
     std::vector<Ref<Engine::Button>> buttons;
@@ -271,6 +292,16 @@ Engine::Task<> TextTour::LookAtPages(std::string location, Object root) {
         co_await UnscaledSeconds(0.6);
         if (root && button) co_await LookAtLists(fmt::format("{}, {}", location, button->GetObject().Name()), root);
     }
+}
+
+// Looks at prices that the player can't pay, because they have another colour.
+Engine::Task<> TextTour::LookAtPrices(std::string location, Object root) {
+    bool hasPrices = root && root->GetComponentInChildren<Orvo::Currencies::CurrencyDisplay>();
+    location += WithThreeCoins;
+    if (_language != "en" || !hasPrices || !_known.insert(location).second) co_return;
+    SetMoney(ThreeCoins);
+    co_await LookAt(location, root);
+    SetMoney(SixDigits);
 }
 
 Engine::Task<> TextTour::LookAtLists(std::string location, Object root) {
@@ -325,7 +356,7 @@ Engine::Task<> TextTour::LookAt(std::string location, Object root) {
     std::vector<Engine::Rect> areas;
     std::vector<std::string> problems = FindUnreadableTexts(*root);
     // Colours and the sizes of buttons hardly depend on the language, and looking at them takes long.
-    if (_language == "en" && location == window && _known.insert(window).second) {
+    if (_language == "en" && (location.ends_with(WithThreeCoins) || (location == window && _known.insert(window).second))) {
         std::ranges::move(FindFaintTexts({root.Get()}), std::back_inserter(problems));
         std::ranges::move(FindMissedButtons(*root), std::back_inserter(problems));
     }

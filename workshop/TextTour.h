@@ -37,6 +37,7 @@ private:
 
     // Looks at each tab, with its lists and bubbles.
     Engine::Task<> LookAtPages(std::string location, Object root);
+    Engine::Task<> LookAtPrices(std::string location, Object root);
     Engine::Task<> LookAtLists(std::string location, Object root);
     Engine::Task<> LookAtBubbles(std::string location, Object root);
     Engine::Task<> LookAt(std::string location, Object root);
