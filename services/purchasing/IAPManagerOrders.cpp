@@ -69,7 +69,10 @@ Engine::Task<> IAPManager::RunPurchase(PurchaseRequest request, int attempt) {
     _signals.StateChanged.Dispatch();
     std::optional<PurchaseError> problem;
     try {
-        link.Receive(co_await RequestPurchase(std::move(request), attempt));
+        StoreOrder order = co_await RequestPurchase(std::move(request), attempt);
+        // Also ends the purchase if the order is already granted, for example on another device.
+        if (order.State != OrderState::Deferred && _ongoing.IsOpen(id, attempt)) _ongoing.End(id);
+        link.Receive(order);
         co_return;
     } catch (const PurchaseError& error) {
         problem = error;
@@ -221,12 +224,11 @@ void IAPManager::OnOrderReceived(StoreLink& link, const StoreOrder& order) {
 // Grants the order if it is new. If this save doesn't contain a permanent product that the player owns in the store, it is granted again.
 void IAPManager::HandleOrder(StoreLink& link, const StoreOrder& order) {
     if (order.State == OrderState::Deferred) return HandleWaitingOrder(link, order);
-    bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || History().HasTransactionBeenProcessed(order.TransactionID));
+    bool isOld = History().HasTransactionBeenProcessed(order.TransactionID);
+    bool isDone = order.State == OrderState::Confirmed && (!IsOwned(order) || isOld);
     if (isDone || !AreProductsKnown(order)) return;
-    for (const CartItem& item : order.Cart) {
-        // The store may repeat an old order while a new purchase of the product waits for an approval.
-        bool isOld = _device.IsWaiting(IdOf(item)) && History().HasTransactionBeenProcessed(order.TransactionID);
-        if (!isOld) _ongoing.End(IdOf(item));
+    if (!isOld) {  // the store may still list an old order while a new purchase of the product is open
+        for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
     }
     if (_processingEnabled) GrantAndConfirm(link, order);
 }

@@ -141,6 +141,39 @@ TEST_F(Purchases, ARepeatedOrderDoesNotEndAWaitingPurchase) {
     EXPECT_EQ(GemsBought(), 1);
 }
 
+// The player has paid again, but the store's page was closed, or its answer is late.
+TEST_F(Purchases, ARepeatedOrderDoesNotEndAPaidPurchase) {
+    StoreOrder earlier;
+    Open();
+    manager->OnPurchaseClaimedEvent().AddListener({store, [&](const StoreProduct&, const StoreOrder& order) { earlier = order; }});
+    Buy("gems");
+    int paid = 1;
+    for (StoreTrouble trouble : {StoreTrouble::ListLate, StoreTrouble::AnswerLate}) {
+        store->SetTrouble(trouble);
+        Buy("gems");
+        store->OrderReported.Dispatch(earlier);
+        Frames();
+        store->SetTrouble(StoreTrouble::None);
+        Buy("gems");
+        EXPECT_EQ(store->Book().Charged()["gems"], ++paid) << "The last tap must not charge the player";
+        wallClock += std::chrono::minutes(1);
+        PassAMinute();
+        EXPECT_EQ(GemsBought(), paid);
+        EXPECT_FALSE(manager->MayBePaid("gems"));
+    }
+}
+
+// Another device has granted the order, and the cloud's save already contains it.
+TEST_F(Purchases, TheAnswerOfTheStoreEndsAPurchaseThatIsAlreadyGranted) {
+    Open();
+    store->SetTrouble(StoreTrouble::AnswerLate);
+    Buy("gems");
+    std::string order = store->Book().Orders().front().TransactionID;
+    Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue()->RegisterTransactionProcessed(order);
+    PassAMinute();
+    EXPECT_FALSE(manager->MayBePaid("gems"));
+}
+
 TEST_F(Purchases, AWaitingOrderOfAnotherDeviceOnlyLocksItsProduct) {
     Open();
     store->SetTrouble(StoreTrouble::Defer);
