@@ -24,6 +24,7 @@
 #include "framework/core/presentation/StylePresets.h"
 #include "framework/core/presentation/Toggles.h"
 #include "framework/core/presentation/TransformSnapshot.h"
+#include "framework/core/scene/MaxSizeFitter.h"
 
 namespace Orvo::StateControls {
 
@@ -134,6 +135,7 @@ class LayoutElementFlexibleWidthPreset : public SizesElement<&LayoutElement::Set
 class LayoutElementIgnorePreset : public Sets<&LayoutElement::SetIgnoreLayout> {};
 class LayoutElementPriorityPreset : public Sets<&LayoutElement::SetLayoutPriority> {};
 class LayoutGroupChildAlignmentPreset : public Sets<&LayoutGroup::SetAlignment> {};
+class MaxSizeFitterMaxHeightPreset : public Sets<&Entities::Utils::MaxSizeFitter::SetMaxHeight> {};
 class FlowLayoutGroupSpacingPreset : public Sets<&FlowLayoutGroup::SetSpacing> {};
 class LayoutGroupReverseArrangementPreset : public Sets<&LinearLayoutGroup::SetReversed> {};
 
@@ -205,18 +207,19 @@ class CombinedTogglePreset : public AStateValuePreset<CombinedToggleReceiver, bo
     void ApplyTo(CombinedToggleReceiver& target) override { target.AddRequest(this, PresetState, true); }
 };
 
-static const Described<
-    BehaviourEnabledPreset, StageObjectActivePreset, CanvasGroupAlphaPreset, CanvasGroupBlockRaycastPreset, CanvasGroupInteractablePreset,
-    CanvasOrderInLayerPreset, CanvasScalerReferenceResolutionPreset, SelectableInteractablePreset, GlyphtextTextTextPreset, GraphicAlphaPreset,
-    GraphicColorPreset, GraphicMaterialPreset, ImageFillAmountPreset, ImageSpritePreset, ImageStyleSpritePreset, GraphicStyleColorPreset,
-    LayoutElementMinHeightPreset, LayoutElementMinWidthPreset, LayoutElementPreferredHeightPreset, LayoutElementPreferredWidthPreset,
-    LayoutElementFlexibleHeightPreset, LayoutElementFlexibleWidthPreset, LayoutElementIgnorePreset, LayoutElementPriorityPreset,
-    LayoutGroupChildAlignmentPreset, LayoutGroupReverseArrangementPreset, RectTransformAnchoredPositionPreset, RectTransformSizeDeltaPreset,
-    RectTransformSizeDeltaWidthPreset, RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset,
-    RectTransformOffsetsPreset, RectTransformMatchPreset, RectTransformSnapshotPreset, TransformPositionPreset, TransformRotationPreset,
-    TransformScalePreset, LocalizeTermPreset, StatePresetApply, ToggleableStatePreset, CombinedTogglePreset, RendererEnabledPreset,
-    RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset, SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset,
-    AnimatorPlayPreset, TrailRendererEmittingPreset, CanvasSortingLayerPreset, FlowLayoutGroupSpacingPreset, RectMaskPaddingPreset>
+static const Described<BehaviourEnabledPreset, StageObjectActivePreset, CanvasGroupAlphaPreset, CanvasGroupBlockRaycastPreset,
+                       CanvasGroupInteractablePreset, CanvasOrderInLayerPreset, CanvasScalerReferenceResolutionPreset, SelectableInteractablePreset,
+                       GlyphtextTextTextPreset, GraphicAlphaPreset, GraphicColorPreset, GraphicMaterialPreset, ImageFillAmountPreset,
+                       ImageSpritePreset, ImageStyleSpritePreset, GraphicStyleColorPreset, LayoutElementMinHeightPreset, LayoutElementMinWidthPreset,
+                       LayoutElementPreferredHeightPreset, LayoutElementPreferredWidthPreset, LayoutElementFlexibleHeightPreset,
+                       LayoutElementFlexibleWidthPreset, LayoutElementIgnorePreset, LayoutElementPriorityPreset, LayoutGroupChildAlignmentPreset,
+                       LayoutGroupReverseArrangementPreset, RectTransformAnchoredPositionPreset, RectTransformSizeDeltaPreset,
+                       RectTransformSizeDeltaWidthPreset, RectTransformSizeDeltaHeightPreset, RectTransformPivotPreset, RectTransformAnchorsPreset,
+                       RectTransformOffsetsPreset, RectTransformMatchPreset, RectTransformSnapshotPreset, TransformPositionPreset,
+                       TransformRotationPreset, TransformScalePreset, LocalizeTermPreset, StatePresetApply, ToggleableStatePreset,
+                       CombinedTogglePreset, RendererEnabledPreset, RendererMaterialPreset, SpriteRendererSpritePreset, SpriteRendererColorPreset,
+                       SpriteRendererMaskInteractionPreset, SpriteRendererAlphaPreset, AnimatorPlayPreset, TrailRendererEmittingPreset,
+                       CanvasSortingLayerPreset, FlowLayoutGroupSpacingPreset, MaxSizeFitterMaxHeightPreset, RectMaskPaddingPreset>
     described;
 
 }  // namespace Orvo::StateControls
