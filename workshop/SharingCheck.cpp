@@ -37,7 +37,7 @@ static void CheckMigrations(const std::string& list, const Json& migrations, con
 static void ReportCopiedID(const CheckedContent& content, std::string original, std::string copy, const std::string& uniqueID,
                            ReportMistakeIn report) {
     if (IsCalled(copy, uniqueID) && !IsCalled(original, uniqueID)) std::swap(original, copy);
-    report(copy, fmt::format("'{}' has the ID '{}', too. Set another one here.", original, uniqueID),
+    report(copy, fmt::format("'{}' has the ID '{}', too. Set another one in the newer file.", original, uniqueID),
            Member(content.File(copy), "ID").is_null() ? "uniqueID" : "ID");
 }
 
@@ -93,7 +93,7 @@ static void FindSharedNames(const CheckedContent& content, ReportMistakeIn repor
             ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& location) {
                 if (TextOf(Member(part, "id")) != "data/visuals/title") return;
                 auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
-                if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one here.", first->second), location);
+                if (!isNew) report(id, fmt::format("'{}' has the same name. Set another one in the newer file.", first->second), location);
             });
         }
     }

@@ -36,7 +36,7 @@ const Mistake Typical[] = {
     {"data/enemies/brute", {{"/affinities/0/value", "-1"}}, "would heal the enemy"},
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
     {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
-    {"data/enemies/walker", {}, "'data/enemies/walker' has the same name"},
+    {"data/enemies/walker", {}, "'data/enemies/walker' has the same name. Set another one in the newer file"},
     // Mistakes in a template
     {"=templates/ui/languageRow", {{"/components/0", R"("ToggleGraphic")"}}, "LanguageButton doesn't work without a Button"},
     // Mistakes in a tower and its cards
