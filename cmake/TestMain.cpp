@@ -1,10 +1,17 @@
+#include <execinfo.h>
+#include <fmt/format.h>
 #include <gmock/gmock.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <iostream>
+#include <span>
 
 #include "engine/Log.h"
 #include "engine/Time.h"
@@ -39,8 +46,53 @@ class SameStart : public testing::EmptyTestEventListener {
     int _first = GTEST_FLAG_GET(random_seed);
 };
 
+#if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)  // they print the calls themselves
+extern "C" const char __executable_start, etext;                           // the limits of the program's code, defined by the linker
+static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+
+// Prints calls with their lines. Allocates no memory, because the program may have crashed while it did so.
+static void PrintCalls(std::span<void* const> calls) {
+    static char addresses[64][24];
+    const char* command[std::size(addresses) + 6] = {"llvm-symbolizer-19", "--pretty-print", "--output-style=GNU", "--obj", program.c_str()};
+    const char** end = std::ranges::find(command, nullptr);
+    for (std::size_t i = 0; i < calls.size(); ++i) {
+        if (calls[i] < &__executable_start || calls[i] >= &etext) continue;  // in a library
+        // The first address is where the program crashed. The others are where the calls return to, which can already be another line.
+        auto address = static_cast<const char*>(calls[i]) - &__executable_start - (i > 0);
+        *fmt::format_to(addresses[i], "{:#x}", address) = '\0';
+        *end++ = addresses[i];
+    }
+    pid_t printer = 0;
+    if (posix_spawnp(&printer, command[0], nullptr, nullptr, const_cast<char**>(command), environ) == 0) waitpid(printer, nullptr, 0);
+}
+
+static void HandleCrash(int signal) {
+    std::signal(signal, SIG_DFL);
+    void* calls[64];
+    std::span<void* const> found(calls, backtrace(calls, std::size(calls)));
+    // The first two calls are those of this function.
+    if (found.size() > 2 && !testing::internal::InDeathTestChild()) PrintCalls(found.subspan(2));
+    raise(signal);  // so that the program still ends with this signal
+}
+
+static void PrintCallsOfCrashes() {
+    void* call = nullptr;
+    backtrace(&call, 1);         // the first call allocates memory
+    static char stack[1 << 16];  // a stack overflow may cause the crash
+    stack_t handlerStack{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
+    sigaltstack(&handlerStack, nullptr);
+    struct sigaction crashAction = {};
+    crashAction.sa_handler = HandleCrash;
+    crashAction.sa_flags = SA_ONSTACK;
+    for (int signal : {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT}) sigaction(signal, &crashAction, nullptr);
+}
+#else
+static void PrintCallsOfCrashes() {}
+#endif
+
 // Runs all tests. Their files are stored in a temporary folder, which is deleted at the end.
 int main(int argc, char** argv) {
+    PrintCallsOfCrashes();
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new QuietLog);
     testing::UnitTest::GetInstance()->listeners().Append(new SameStart);
