@@ -2,13 +2,17 @@
 
 #include <execinfo.h>
 #include <fcntl.h>
+#include <link.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <span>
 
 #include "engine/content/Paths.h"
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/time/DateTime.h"
+#include "framework/core/versions/GameVersion.h"
 
 namespace Orvo {
 
@@ -51,11 +55,44 @@ void InstallStack() {
     sigaltstack(&handlerStack, nullptr);
 }
 
+// Returns the linker's ID of a program from its notes, in hexadecimal digits.
+std::string FindBuildID(std::span<const unsigned char> notes) {
+    auto aligned = [](std::size_t size) { return (size + 3) / 4 * 4; };
+    while (notes.size() > sizeof(ElfW(Nhdr))) {
+        const auto& note = *reinterpret_cast<const ElfW(Nhdr)*>(notes.data());
+        const std::size_t content = sizeof(note) + aligned(note.n_namesz);
+        if (note.n_type == NT_GNU_BUILD_ID) return fmt::format("{:02x}", fmt::join(notes.subspan(content, note.n_descsz), ""));
+        notes = notes.subspan(std::min(content + aligned(note.n_descsz), notes.size()));
+    }
+    return "";
+}
+
+// Returns the ID of this program. tools/read-crash needs it, because the addresses of one build lead to wrong functions in another one.
+std::string BuildID() {
+    std::string id;
+    auto readProgram = [](dl_phdr_info* program, std::size_t, void* result) {
+        for (const ElfW(Phdr) & part : std::span(program->dlpi_phdr, program->dlpi_phnum)) {
+            if (part.p_type != PT_NOTE) continue;
+            *static_cast<std::string*>(result) +=
+                FindBuildID({reinterpret_cast<const unsigned char*>(program->dlpi_addr + part.p_vaddr), part.p_memsz});
+        }
+        return 1;  // the program is the first entry; leaves out the libraries
+    };
+    dl_iterate_phdr(readProgram, &id);
+    return id;
+}
+
+std::string Version() {
+    const Core::GameVersion* version = Core::AGame::HasInstance() ? Core::AGame::Instance()->GetGameVersion() : nullptr;
+    return version ? version->GetVersion().GetString(3, "", "") : "";
+}
+
 }  // namespace
 
 std::filesystem::path CrashReporting::FilePath() { return Engine::Paths::PersistentData() / "crash.txt"; }
 
 void CrashReporting::OnCreate() {
+    _heading = fmt::format("Version: {}\nBuild: {}\n", Version(), BuildID());
     SetCustomKey("Started", DateTime::UtcNow().ToShortText());
     SetReportEnabled(true);
     AServiceManager::OnCreate();
@@ -69,7 +106,7 @@ void CrashReporting::OnDestroy() {
 void CrashReporting::SetCustomKey(const std::string& key, const std::string& value) {
     _keys[key] = value;
     CrashText& next = texts[1 - ready];
-    next.size = 0;
+    next.size = _heading.copy(next.data, std::size(next.data));
     for (const auto& [name, text] : _keys) {
         next.size += fmt::format_to_n(next.data + next.size, std::size(next.data) - next.size, "{}: {}\n", name, text).size;
         next.size = std::min(next.size, std::size(next.data));

@@ -8,7 +8,7 @@
 
 namespace Orvo {
 
-// Writes a report file next to the saves when the program crashes, with the custom keys and the call stack. The next crash overwrites it.
+// Writes a report file next to the saves when the program crashes, with the version, the custom keys and the call stack. The next crash overwrites it.
 // The text is prepared in advance, because no memory can be allocated during a crash.
 class CrashReporting : public Core::AServiceManager<ICrashReporting>, public ICrashReporting {
 public:
@@ -22,6 +22,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    std::string _heading;  // the version of the game, and the linker's ID of the program
     std::map<std::string, std::string> _keys;
 };
 
