@@ -157,10 +157,12 @@ function(room folder)
     endif()
 endfunction()
 
-# Adds a program with its own sources and all rooms that were defined before.
+# Adds a program with its own sources and all rooms that were defined before. The preset release removes the numbers of lines from it, because valgrind
+# can't read them. Only released_play keeps them, for the crash reports of players.
 function(house_program name precompiled)
     get_property(rooms GLOBAL PROPERTY ROOMS)
     program_of("${rooms}" ${name} ${precompiled} ${ARGN})
+    target_link_options(${name} PRIVATE ${UNRELEASED_LINK_OPTIONS})
 endfunction()
 function(program_of rooms name precompiled)
     get_property(libraries GLOBAL PROPERTY LIBRARIES)
