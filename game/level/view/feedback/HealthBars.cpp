@@ -89,12 +89,14 @@ void BaseHealthBarDisplay::UpdateHealth(bool animate) {
                                                  ShowFill(1, false);
                                                  UpdateHealth(true);
                                              }})
+        .SetUnscaled()
         .SetTarget(this);
 }
 
 void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animate) const {
     Engine::Tweens::KillTarget(&bar);
-    if (animate && _animateHealthChange) Engine::Animate(bar, &Engine::Slider::Value, &Engine::Slider::SetValue, value, _animationDuration);
+    if (animate && _animateHealthChange)
+        Engine::Animate(bar, &Engine::Slider::Value, &Engine::Slider::SetValue, value, _animationDuration).SetUnscaled();
     else bar.SetValue(value);
 }
 
@@ -104,7 +106,7 @@ void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
     if (!progress) return;
     Engine::Tweens::KillTarget(progress);
     if (animate && _animateHealthChange)
-        Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration);
+        Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration).SetUnscaled();
     else progress->SetProgress(fill);
 }
 

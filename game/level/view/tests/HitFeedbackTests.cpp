@@ -52,6 +52,7 @@ TEST_F(HeroTest, AHealthBarCanConsistOfSeveralStackedBars) {
         float health, fill;
         const char* left;
     };
+    Engine::Time::SetScale(0);  // the battle is paused while the player chooses a card, which may heal
     for (const Case& testCase :
          {Case{1000, 1, "x4"}, Case{600, 0.43f, "x3"}, Case{500, 1, "x2"}, Case{10, 0.088f, "x1"}, Case{800, 0.24f, "x4"}, Case{0, 0, "x0"}}) {
         hero->OverrideHealth(testCase.health);
@@ -59,6 +60,7 @@ TEST_F(HeroTest, AHealthBarCanConsistOfSeveralStackedBars) {
         EXPECT_NEAR(slider.Value(), testCase.fill, 0.001f) << testCase.health;
         EXPECT_EQ(Find<Engine::Text>("Left").GetText(), testCase.left) << testCase.health;
     }
+    Engine::Time::SetScale(1);
 }
 
 // Sprite sheets with four frames in a row. Each frame is shown for 0.1 seconds.
