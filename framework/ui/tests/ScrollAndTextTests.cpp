@@ -56,6 +56,39 @@ TEST_F(AutoScrollerTest, CentresTheRequestedItem) {
     EXPECT_NEAR(HeightOf("0"), 50, 0.1);
 }
 
+// A list with a height of 200 and two signs.
+TEST_F(TemplateTest, ListsShowWhereTheyContinue) {
+    Engine::StageObject& canvas = Make(R"({"name": "Canvas", "components": ["Canvas"], "children": [{"name": "List", "components": [
+        {"$type": "RectTransform", "size": [200, 200]}, {"$type": "ScrollRect", "content": "#Canvas/List/Content"},
+        {"$type": "ScrollVisualizationDisplay", "scrollRect": "#Canvas/List", "beginningScrollIndicator": "#Canvas/List/Up",
+         "endScrollIndicator": "#Canvas/List/Down"}], "children": [
+            {"name": "Content", "components": [{"$type": "RectTransform", "pivot": [0.5, 1]}]}, {"name": "Up"}, {"name": "Down"}]}]})");
+    Engine::StageObject& list = *canvas.FindChild("List");
+    auto& content = Get<Engine::RectTransform>(list, "Content");
+    struct Case {
+        float height, offset;  // of the content, and how far it is scrolled
+        const char* signs;
+    };
+    const Case cases[] = {{100, 0, ""},
+                          {215, 0, ""},
+                          {240, 0, "Down"},
+                          {10000, 0, "Down"},
+                          {10000, 15, "Down"},
+                          {10000, 5000, "UpDown"},
+                          {10000, 9760, "UpDown"},
+                          {10000, 9790, "Up"},
+                          {240, 40, "Up"},
+                          {200, 0, ""}};
+    for (const Case& each : cases) {
+        content.SetSizeAlong(Axis::Vertical, each.height);
+        list.GetComponent<Engine::ScrollRect>()->SetNormalizedPosition(Axis::Vertical, 1 - each.offset / std::max(1.f, each.height - 200));
+        application.Frame(0.02);
+        std::string signs;
+        for (const char* name : {"Up", "Down"}) signs += list.FindChild(name)->IsActive() ? name : "";
+        EXPECT_EQ(signs, each.signs) << each.height << ", " << each.offset;
+    }
+}
+
 TEST_F(AutoScrollerTest, ReportsTheEndOfEachScrollOnce) {
     UI::AutoScroller& scroller = MakeScroller(R"(, "allowUserInterruption": true, "scaleTimeByDistance": true)");
     std::string received;

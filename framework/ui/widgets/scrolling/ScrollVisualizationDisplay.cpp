@@ -1,36 +1,27 @@
+#include "framework/ui/widgets/scrolling/ScrollVisualizationDisplay.h"
+
 #include "engine/types/Type.h"
-#include "engine/ui/ScrollRect.h"
 
 namespace Orvo::CustomUI {
 
-// Shows an indicator at each end of a list while more content can be reached by scrolling there.
-class ScrollVisualizationDisplay : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<ScrollVisualizationDisplay>& type) {
-        type.Field<&ScrollVisualizationDisplay::_scrollRect>().Needed();
-        type.Fields<&ScrollVisualizationDisplay::_beginningScrollIndicator, &ScrollVisualizationDisplay::_endScrollIndicator>();
-    }
+void ScrollVisualizationDisplay::OnLateFrame() {
+    constexpr float Margin = 20;  // a shorter rest of the list, in units, needs no indicator
+    const Engine::RectTransform* content = _scrollRect ? _scrollRect->Content() : nullptr;
+    if (!content) return;
+    auto axis = _scrollRect->Scrolls(Engine::Axis::Vertical) ? Engine::Axis::Vertical : Engine::Axis::Horizontal;
+    int along = static_cast<int>(axis);
+    float hiddenSize = content->Size()[along] - _scrollRect->Viewport().Size()[along];
+    float position = std::clamp(_scrollRect->NormalizedPosition(axis), 0.f, 1.f);
+    auto show = [](const Engine::Ref<Engine::StageObject>& indicator, bool hasMore) {
+        if (indicator && indicator->IsActive() != hasMore) indicator->SetActive(hasMore);
+    };
+    show(_beginningScrollIndicator, hiddenSize * (1 - position) >= Margin);
+    show(_endScrollIndicator, hiddenSize * position >= Margin);
+}
 
-protected:
-    void OnLateFrame() override {
-        constexpr float Margin = 0.05f;
-        const Engine::RectTransform* content = _scrollRect ? _scrollRect->Content() : nullptr;
-        if (!content) return;
-        auto axis = _scrollRect->Scrolls(Engine::Axis::Vertical) ? Engine::Axis::Vertical : Engine::Axis::Horizontal;
-        int along = static_cast<int>(axis);
-        bool isLonger = content->Size()[along] > _scrollRect->Viewport().Size()[along];
-        float position = _scrollRect->NormalizedPosition(axis);
-        auto show = [isLonger](const Engine::Ref<Engine::StageObject>& sign, bool hasMore) {
-            if (sign && sign->IsActive() != (isLonger && hasMore)) sign->SetActive(isLonger && hasMore);
-        };
-        show(_beginningScrollIndicator, position <= 1 - Margin);
-        show(_endScrollIndicator, position > Margin);
-    }
-
-private:
-    Engine::Ref<Engine::ScrollRect> _scrollRect;
-    Engine::Ref<Engine::StageObject> _beginningScrollIndicator;
-    Engine::Ref<Engine::StageObject> _endScrollIndicator;
-};
+void ScrollVisualizationDisplay::Describe(Engine::TypeBuilder<ScrollVisualizationDisplay>& type) {
+    type.Field<&ScrollVisualizationDisplay::_scrollRect>().Needed();
+    type.Fields<&ScrollVisualizationDisplay::_beginningScrollIndicator, &ScrollVisualizationDisplay::_endScrollIndicator>();
+}
 
 }  // namespace Orvo::CustomUI
