@@ -7,6 +7,7 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/ui/Text.h"
+#include "framework/ui/widgets/scrolling/ScrollVisualizationDisplay.h"
 #include "workshop/Touchables.h"
 #include "workshop/UnreadableTexts.h"
 
@@ -96,9 +97,16 @@ bool BreaksAWord(const Text& text) {
     });
 }
 
-// Returns true for elements that may be behind or above a part of a text: other texts, and thin lines such as those through former prices.
+// Returns true for the sign that a list continues. The player can scroll to the texts below it.
+bool IsSignOfList(const StageObject& object) {
+    auto* list = object.GetComponentInParent<Orvo::CustomUI::ScrollVisualizationDisplay>();
+    return list && list->EndScrollIndicator() && object.IsUnder(*list->EndScrollIndicator());
+}
+// Returns true for elements that may be behind or above a part of a text: other texts, signs of lists, and thin lines such as those through former
+// prices.
 bool IsIgnored(const Element& element) {
-    return Is<Text>(element.graphic) || std::min(element.area.size.x, element.area.size.y) < ThinLine * PixelsPerUnit();
+    return Is<Text>(element.graphic) || IsSignOfList(element.graphic->GetObject()) ||
+           std::min(element.area.size.x, element.area.size.y) < ThinLine * PixelsPerUnit();
 }
 // Returns true for the moving part of a bar, which may be behind a part of a number.
 bool IsFilling(const Element& element) { return element.graphic->GetObject().Name() == "Fill"; }

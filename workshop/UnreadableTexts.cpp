@@ -12,6 +12,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Text.h"
+#include "framework/ui/widgets/scrolling/ScrollVisualizationDisplay.h"
 #include "workshop/Touchables.h"
 
 namespace App {
@@ -236,14 +237,20 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
 
 std::vector<std::string> FindFaintTexts(const std::vector<const StageObject*>& roots) {
     std::vector<Text*> texts;
+    std::vector<StageObject*> signs;  // of lists that continue; the player can scroll to the texts below them
     for (const StageObject* root : roots) {
         root->ForEachInChildren<Text>(false, [&](Text& text) {
             if (IsShown(text)) texts.push_back(&text);
         });
+        root->ForEachInChildren<Orvo::CustomUI::ScrollVisualizationDisplay>(false, [&](const auto& list) {
+            if (list.EndScrollIndicator() && list.EndScrollIndicator()->IsActive()) signs.push_back(list.EndScrollIndicator());
+        });
     }
     std::vector<std::string> mistakes;
     if (texts.empty()) return mistakes;
+    for (StageObject* sign : signs) sign->SetActive(false);
     Contrast contrast(texts);
+    for (StageObject* sign : signs) sign->SetActive(true);
     for (const Text* text : texts) {
         Rect lettersArea = OnScreen(text->GetRectTransform(), LettersAreaOf(*text));
         bool isFullyVisible = AreaOf(lettersArea.Common(VisibleAreaAt(text->GetObject()))) > AreaOf(lettersArea) * 0.95f;

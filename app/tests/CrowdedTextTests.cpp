@@ -42,6 +42,9 @@ protected:
 
 TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
     std::string title = Text("Title", "Night", 0, 380);
+    std::string list = R"({"name": "List", "components": ["RectTransform", "ScrollRect", {"$type": "ScrollVisualizationDisplay",
+        "scrollRect": "#Screen/List", "endScrollIndicator": "#Screen/List/Continues"}], "children": [)" +
+                       Box("Continues", 0, 60, 60) + "]}";
     const std::pair<std::vector<std::string>, std::string> cases[] = {
         {{title}, ""},
         {{title, Box("Icon", 0, 60, 60)}, "Title lies under Screen(Clone)/Icon\n"},
@@ -53,6 +56,7 @@ TEST_F(CrowdedTexts, AreFoundWhereTheyTouchOthers) {
         {{Box("Fill", 30, 60, 60), title}, ""},                                                 // a bar that fills up behind a number
         {{title, Box("Stroke", 0, 200, 4)}, ""},                                                // a former price
         {{title, Box("Shine", 0, 60, 60, "#ffffff40")}, ""},                                    // a light
+        {{title, list}, ""},                                                                    // the sign that a list continues
         {{title, Text("Hidden", "Day", 80, 380, R"(, "color": "#ffffff20")")}, ""},             // a text that fades in
         {{Text("Now", "5", -20, 30), Text("Of", "/", -6, 20), Text("All", "10", 24, 50)}, ""},  // the parts of a number
     };
