@@ -4,14 +4,17 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
+#include "framework/ui/widgets/scrolling/ScrollVisualizationDisplay.h"
 #include "workshop/ContentCheck.h"
 #include "workshop/Touchables.h"
 
@@ -25,6 +28,21 @@ TEST(Content, HasNoMistakes) {
     Content::Open("content");
     Application application;
     EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "");
+}
+
+// A list may end exactly after a whole row, so that a player wouldn't notice that more follows.
+TEST(Content, HasASignInEachVerticalList) {
+    Content::Open("content");
+    Application application;
+    for (const std::string& id : Content::IdsIn("templates")) {
+        bool isShort = id == "templates/windows/pass";
+        if (isShort || id.starts_with("templates/dev/")) continue;
+        Assets::Load<StageObject>(id)->ForEachInChildren<ScrollRect>(true, [&](const ScrollRect& list) {
+            auto* display = list.GetComponent<Orvo::CustomUI::ScrollVisualizationDisplay>();
+            bool hasSign = display && display->EndScrollIndicator();
+            EXPECT_TRUE(hasSign || !list.Scrolls(Axis::Vertical)) << id << ": use templates/ui/list for " << list.GetObject().Path();
+        });
+    }
 }
 
 // The Showroom is a scene with examples for designers. It must work without the rest of the game.
