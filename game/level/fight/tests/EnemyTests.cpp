@@ -7,6 +7,8 @@
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/behaviours/AUnitBehaviourModuleInstance.h"
+#include "game/level/fight/units/effects/EffectKinds.h"
+#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 
 namespace Entities::Level {
 namespace {
@@ -37,8 +39,8 @@ protected:
         StartScene(
             R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
             R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
-                   {"name": "Imp", "position": [0, 0, 1], "components": ["Rigidbody",
-                       {"$type": "EnemyController", "rigidbody": "#Level/Imp", "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Level/Imp/Weapon"}]}],
+                   {"name": "Imp", "position": [0, 0, 1], "components": ["Rigidbody", "EffectsController",
+                       {"$type": "EnemyController", "rigidbody": "#Level/Imp", "effectsController": "#Level/Imp", "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Level/Imp/Weapon"}]}],
                     "children": [{"name": "Weapon", "components": ["RangedWeaponController"]}]})");
         StartRun();
         run->Initialize(hero);
@@ -312,6 +314,61 @@ TEST_F(Enemies, GetNoTargetPriorityForMeleeWeapons) {
     run->Enemies().Clear();
     imp->EnterField();
     EXPECT_EQ(run->Enemies().Entries()[0].priority, 1);
+}
+
+TEST_F(Enemies, RecoverWhenTheirStatusEffectsEnd) {
+    for (const char* effect : {"Speed", "DamageTaken", "DamageOverTime", "HealthRegen"})
+        content.Write(fmt::format("{}.json", effect), fmt::format(R"({{"$type": "{}EffectTypeDefinition"}})", effect));
+    Start("");
+    auto apply = [&](const char* effect, std::shared_ptr<AEffectConfig> config) {
+        imp->EffectsController()->ApplyEffect(*Engine::Assets::Load<AEffectTypeDefinition>(effect), std::move(config));
+    };
+    auto twoSeconds = std::make_shared<DurationEffectExpiration>(2);
+    float speed = imp->MovementSpeed();
+    apply("Speed", std::make_shared<SpeedEffectConfig>(twoSeconds, 0.5f));
+    apply("DamageTaken", std::make_shared<DamageTakenEffectConfig>(twoSeconds, 3));
+    Run(1.9);
+    EXPECT_EQ(imp->MovementSpeed(), speed / 2);
+    imp->TakeDamage(1);
+    EXPECT_EQ(imp->CurrentHealth(), 10 - 3);
+    Run(0.2);
+    EXPECT_EQ(imp->MovementSpeed(), speed);
+    imp->TakeDamage(1);
+    EXPECT_EQ(imp->CurrentHealth(), 10 - 3 - 1);
+
+    auto healing = std::make_shared<HealthRegenEffectConfig>(twoSeconds);
+    healing->HealthPercentagePerSecond = 10;
+    apply("HealthRegen", healing);
+    Run(1.5);
+    EXPECT_EQ(imp->CurrentHealth(), 6 + 1);
+    Run(5);
+
+    imp->OverrideHealth(10);
+    for (int i = 0; i < 2; ++i) {  // burns from 0 to 2 seconds, and from 1 to 3 seconds
+        auto burning = std::make_shared<DamageOverTimeEffectConfig>(twoSeconds);
+        burning->ApplyInterval = 0.8f;
+        burning->Attack.BaseDamage = 1;
+        apply("DamageOverTime", burning);
+        Run(1);
+    }
+    Run(5);
+    EXPECT_EQ(imp->CurrentHealth(), 10 - 3);
+}
+
+TEST_F(Enemies, GrantExperienceInEachLifeEvenIfThereAreTooManyOrbs) {
+    content.Write("wisp.json", R"({"$type": "EnemyDefinition", "health": 10, "xpReward": 5})");
+    content.Write("orb.json", R"({"components": ["XpOrb"]})");
+    content.Write("orbs.json",
+                  R"({"name": "Orbs", "components": [{"$type": "XpOrbsController", "orbPrefab": "orb", "orbsRoot": "#Orbs", "maxActiveOrbs": 2}]})");
+    Start("");
+    auto& orbs = *Engine::Instantiate(Engine::Assets::GetTemplate("orbs")).GetComponent<XpOrbsController>();
+    imp->GrantsXpReward = false;  // another enemy has called this one
+    for (int life = 0; life < 3; ++life) {
+        imp->OnDespawned();
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("wisp"), *run, 100);
+        imp->Die();
+    }
+    EXPECT_EQ(orbs.UncollectedXp(), 3 * 5);
 }
 
 }  // namespace

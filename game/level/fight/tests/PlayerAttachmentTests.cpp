@@ -1,3 +1,5 @@
+#include "game/level/fight/attachments/UtilityAttachments.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/PlayerAttachments.h"
 
@@ -47,6 +49,31 @@ TEST_F(HeroTest, AttachmentsActOnlyWhileTheirBehavioursAreEnabled) {
     EXPECT_EQ(removed, "--");
     Run(0.02);
     EXPECT_TRUE(hero->GetObject().Children().empty());
+}
+
+TEST_F(HeroTest, AShieldTakesDamageBeforeTheHealthAndADodgedHitDoesNone) {
+    StartScene("", "");
+    hero->MaxShield().SetBaseValue(100);
+    hero->SetShield(30);
+    Hits::InitiateAttack(nullptr, *hero, {.BaseDamage = 50});
+    EXPECT_EQ(hero->Shield(), 0);
+    EXPECT_EQ(hero->CurrentHealth(), 980);
+    hero->DodgeChance().SetBaseValue(2);
+    Hits::InitiateAttack(nullptr, *hero, {.BaseDamage = 50});
+    EXPECT_EQ(hero->CurrentHealth(), 980);
+}
+
+TEST_F(HeroTest, AHealingTowerRestoresAPercentageOfTheHealth) {
+    StartScene("", R"(, {"name": "Hearth", "components": ["HealAttachmentController"]})");
+    hero->OverrideHealth(500);
+    HealAttachmentConfig config;
+    config.HealPercentage = 20;
+    auto& hearth = Find<HealAttachmentController>("Hearth");
+    hearth.Initialize(&config, hero, nullptr);
+    hearth.Cooldown().SetBaseValue(1);
+    hearth.EnableBehaviour();
+    Run(1.5);
+    EXPECT_EQ(hero->CurrentHealth(), 700);
 }
 
 }  // namespace
