@@ -89,6 +89,11 @@ TEST_F(Crowds, APooledAreaEffectKeepsNoFormerTargets) {
     Run(0.1);
     EXPECT_EQ(second, first) << "from the pool";
     EXPECT_TRUE(second->AffectedUnits().empty());
+    second->Terminate();
+    attack.BaseDamage = 1;
+    Spawn(&attack);
+    Run(0.1);
+    EXPECT_LT(imps[0]->CurrentHealth(), 10);
 }
 
 TEST_F(Crowds, AnAreaEffectTerminatedTwiceHasOneFollowUp) {
