@@ -108,11 +108,11 @@ TEST_F(Abilities, TheBoostIsActiveWhileHeldAndRefillsAfterwards) {
     EXPECT_EQ(ended, 2);
     button.OnPressedStateChanged.Dispatch(true);
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
-    EXPECT_EQ(resets, "no no yes ");
 
     boost.AddDuration(99);
     EXPECT_EQ(boost.RemainingDuration(), 10);
     button.OnPressedStateChanged.Dispatch(true);
+    EXPECT_EQ(resets, "no no yes no ");
     Enter(LevelStateType::Initial);  // the next state starts without the ability
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
     Run(1);

@@ -11,6 +11,7 @@
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
+#include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/tests/HeroTest.h"
@@ -211,10 +212,13 @@ TEST_F(Battles, ThrownEnemiesStayInTheArenaAndComeCloserEachTime) {
         "body.json",
         R"({"name": "Walker", "position": [0, 0, 7.5], "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Walker"}]})");
     auto& walker = *Engine::Instantiate(Engine::Assets::GetTemplate("body")).GetComponent<EnemyController>();
-    walker.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("walker"), *run, Edge);
-    walker.EnterField();
-    walker.EnableBehaviour();
-    Run(0.1);
+    auto appear = [&] {
+        walker.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("walker"), *run, Edge);
+        walker.EnterField();
+        walker.EnableBehaviour();
+        Run(0.1);
+    };
+    appear();
     auto push =
         Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 8})");
     auto distanceOfThrow = [&] {
@@ -233,6 +237,33 @@ TEST_F(Battles, ThrownEnemiesStayInTheArenaAndComeCloserEachTime) {
     EXPECT_GT(second, 0.5f);
     EXPECT_GT(third, 0);
     EXPECT_LT(third, second);
+
+    // The pool reuses the object. The next enemy can't be hit before it arrives, and is thrown with full force again.
+    walker.LeaveField();
+    walker.OnDespawned();
+    walker.GetTransform().SetPosition({0, 0, Edge + 0.5f});
+    appear();
+    Hits::InitiateAttack(nullptr, walker, {.BaseDamage = 1});
+    EXPECT_EQ(walker.CurrentHealth(), 10);
+    Run(6);
+    EXPECT_GT(distanceOfThrow(), second);
+}
+
+TEST_F(Battles, TheDamageThatEnemiesFearInAPlaceHurtsThemMore) {
+    content.Write("frost.json", R"({"$type": "DamageTypeDefinition", "uniqueID": "frost"})");
+    content.Write("valley.json", R"({"$type": "BiomeDefinition", "uniqueID": "valley"})");
+    content.Write("spring.json", R"({"$type": "RangeDefinition", "uniqueID": "spring", "biome": "valley"})");
+    content.Write("moth.json", R"({"$type": "EnemyDefinition", "health": 10, "biomeAffinityOverrides": [
+        {"biome": "valley", "affinities": [{"damageType": "frost", "modifierType": "Multiplier", "value": 2}]}]})");
+    StartRun(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("spring")));
+    StartScene("", R"(, {"name": "Moth", "components": ["EnemyController"]})");
+    auto& moth = Find<EnemyController>("Moth");
+    moth.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("moth"), *CurrentLevel::Run(), 100);
+    Run(0.1);
+    Hits::InitiateAttack(nullptr, moth, {.BaseDamage = 1});
+    EXPECT_EQ(moth.CurrentHealth(), 9);
+    Hits::InitiateAttack(nullptr, moth, {.BaseDamage = 1, .DamageType = Engine::Assets::Load<DamageTypeDefinition>("frost")});
+    EXPECT_EQ(moth.CurrentHealth(), 7);
 }
 
 class RangeDefinition : public AStageDefinition {
@@ -302,22 +333,38 @@ TEST_F(Battles, ReplaceEnemiesAndRaiseTheirHealthInLaterMissions) {
 }
 
 TEST_F(Battles, StopSpawningEnemiesWhenTheyEnd) {
-    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late"})");
+    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late", "health": 10, "prefab": "body"})");
+    content.Write("body.json", R"({"name": "Late", "components": ["EnemyController"]})");
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "late"})");
     content.Write("long.json", R"({"$type": "RangeDefinition", "uniqueID": "long", "unitPresets": [{"enemyID": "leader"}], "flow": {
-        "$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 60, "enemies": [{"enemyType": "leader", "count": 3, "range": [30, 50]}]}]}})");
-    StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})");
+        "$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 60, "enemies": [{"enemyType": "leader", "count": 3, "range": [30, 33]}]}]}})");
+    StartScene(R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
+               R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Pools", "components": ["LevelPools"]})");
+    Find<LevelPools>("Pools").PreloadAsync(Engine::Assets::Load<EnemyDefinition>("late")->PrefabRef(), 3);
     run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("long")));
     auto& spawner = Find<EnemySpawnerController>("Spawner");
     std::stop_source battle;
     spawner.SpawnWave(run, *run->GetCurrentWave(), battle.get_token());
-    Run(1);
+    Run(10);
     EXPECT_TRUE(spawner.IsSpawningInProgress());
     ASSERT_EQ(spawner.RestOfWave(*run)->Groups.size(), 1);
     EXPECT_EQ(spawner.RestOfWave(*run)->Groups[0].Count, 3);
+    run->RestOfWave = spawner.RestOfWave(*run);
     battle.request_stop();
     Run(0.1);
     EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle would wait for the remaining enemies";
+
+    // The player continues the night.
+    double time = 10;
+    Engine::Task<> wave = spawner.SpawnWave(run, *run->GetCurrentWave(), {});
+    for (auto [second, enemies] : {std::pair(29.8, 0), {30.2, 1}, {32.8, 2}, {33.2, 3}, {59.8, 3}}) {
+        Run(second - time);
+        EXPECT_EQ(run->Enemies().Count(), enemies) << second;
+        time = second;
+    }
+    EXPECT_FALSE(wave.IsDone());
+    Run(0.4);
+    EXPECT_TRUE(wave.IsDone());
 }
 
 }  // namespace
