@@ -554,7 +554,7 @@ TEST_F(TheGame, AnnouncesNoMasterworkThatTheSameChoiceHasOffered) {
     auto& skills = *AGame::Service<SkillManager>();
     auto* crossbow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
     auto card = [&](const char* id) { return Assets::Load<ASkillDefinition>(std::string("data/skills/") + id)->TryGenerateSkillInstance(crossbow); };
-    for (const char* id : {"heavyShots", "quickHands"}) skills.AddSkill(card(id), false);
+    for (const char* id : {"heavierShots", "quickHands"}) skills.AddSkill(card(id), false);
     skills.OpenSkillChoiceWindow({.RoundCount = 2, .PromisedSkill = card("keenEyes")}, "a test", false);
     for (const char* id : {"keenEyes", "hailOfBolts"}) {
         Play(2);
@@ -578,6 +578,9 @@ TEST_F(TheGame, AddsTheExtraHealthOfACardImmediately) {
     AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>("data/skills/thickWalls")->TryGenerateSkillInstance(nullptr), false);
     EXPECT_GT(warden.MaxHealth().CurrentValue(), most);
     EXPECT_FLOAT_EQ(warden.CurrentHealth(), 50 + warden.MaxHealth() - most);
+    warden.OverrideHealth(1);
+    AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>("data/skills/secondWind")->TryGenerateSkillInstance(nullptr), false);
+    EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth()) << "This card heals all damage";
 }
 
 TEST_F(TheGame, RemovesCardBonusesBeforeTheResultIsShown) {
@@ -1399,11 +1402,17 @@ TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
     auto& analytics = *AGame::Service<LevelAnalyticsController>();
     auto& tower = *Assets::Load<ATowerDefinition>("data/towers/cannon");
     analytics.TrackTowerDamage(tower, 1000);
+    auto healthOfAWalker = [] {
+        auto& walker = *Assets::Load<EnemyDefinition>("data/enemies/walker");
+        return CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*CurrentLevel::Run(), walker, {0, 0, 12})->MaxHealth().CurrentValue();
+    };
+    float healthBefore = healthOfAWalker();
     while (CurrentLevel::Run()->WaveIndex() == 0) {
         AnswerDrafts();
         Play(1);
     }
     Play(0.1);
+    EXPECT_GT(healthOfAWalker(), healthBefore) << "Enemies get stronger with each wave";
     EXPECT_LT(analytics.CurrentWaveStats()->GetTowerDamageDealt(tower), 1000);
     EXPECT_GE(analytics.LevelAggregativeStats()->GetTowerDamageDealt(tower), 1000);
 }
