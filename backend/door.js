@@ -8,9 +8,10 @@ import { checkFields, requests } from './requests.js';
 import { noticeRestore } from './restores.js';
 import { takeTurn } from './turns.js';
 
-// Receives the body of a request. It must arrive with 5 KB per second, so that nobody can use up the connections of an address with slow requests.
+// Receives the body of a request. It must arrive with 5 KB per second, so that nobody can use up the connections of an address with slow requests. After
+// 15 seconds, the game has given up.
 const receive = async request => {
-  const signal = AbortSignal.timeout(3000 + Math.ceil((request.get('Content-Length') ?? 0) / 5));
+  const signal = AbortSignal.timeout(Math.min(3000 + Math.ceil((request.get('Content-Length') ?? 0) / 5), 15_000));
   try { return Buffer.concat(await request.toArray({ signal })); } catch { refuse(Code.invalidArgument, 'The request has arrived too slowly'); }
 };
 

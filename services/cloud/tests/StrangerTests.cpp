@@ -30,11 +30,12 @@ protected:
             sockaddr_in clientAddress = Place("127.0.0.2", 0), server = Place("127.0.0.1", std::stoi(Url().substr(Url().rfind(':') + 1)));
             bind(_socket, reinterpret_cast<sockaddr*>(&clientAddress), sizeof clientAddress);
             connect(_socket, reinterpret_cast<sockaddr*>(&server), sizeof server);
-            send(_socket, text.data(), text.size(), MSG_NOSIGNAL);
+            Send(text);
         }
         ~Line() { close(_socket); }
         Line(const Line&) = delete;
 
+        void Send(const std::string& text) { send(_socket, text.data(), text.size(), MSG_NOSIGNAL); }
         // Reads until the server closes the connection, or sends nothing for 20 seconds.
         std::string Read() {
             std::string text;
@@ -138,6 +139,16 @@ TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
     EXPECT_TRUE(sender.isClosed);
     std::this_thread::sleep_for(std::chrono::seconds(2));
     EXPECT_LT(reader.Read().size(), 10'000'000u) << "The server must not keep all answers";
+}
+
+// The game gives up after 15 seconds. The proxy only ends connections that send nothing for ten, and passes on the refusal with the next byte.
+TEST_P(BackendStranger, CantSendALargeRequestForAMinute) {
+    Line sender(LargeRequest(*phone).substr(0, 1000));
+    for (int i = 0; i < 4; ++i) {
+        std::this_thread::sleep_for(std::chrono::seconds(4));
+        sender.Send("x");
+    }
+    EXPECT_THAT(sender.Read(), HasSubstr("too slowly"));
 }
 
 // Otherwise a few strangers could use up the server's connection to the internet with small requests.
