@@ -258,6 +258,16 @@ TEST_P(BackendStranger, CantDelaySignInsUntilTheGameGivesUp) {
     EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(15));
 }
 
+// The proxy must not refuse the player, too. On a slow machine, the node may do so later.
+TEST_P(BackendStranger, CantKeepOthersAtTheAddressFromSigningIn) {
+    std::deque<Line> together;
+    for (int i = 0; i <= 30; ++i) {
+        std::string guess = Engine::Json{{"username", name + std::to_string(i)}, {"password", "x"}}.dump();
+        together.emplace_back(Text("/login", "Connection: close\r\n", guess));
+    }
+    EXPECT_THAT(together.back().Read(), testing::Not(HasSubstr("there are too many")));
+}
+
 // Otherwise the stranger's requests would count for the player, whose own requests would have to wait.
 TEST_P(BackendStranger, CantUseAPublicIdAsASession) {
     for (const std::string& token : {phone->PlayerId(), std::string("127.0.0.1")}) {
