@@ -31,6 +31,9 @@ const admitBody = (group, request, response) => {
   });
 };
 
+// Returns the size of a body after unpacking. A packed one ends with it, in four bytes. No more than that is unpacked, so a false size is refused.
+const sizeOf = (body, isPacked) => (isPacked && body.length > 4 ? body.readUInt32LE(body.length - 4) : body.length);
+
 // Unpacks and parses the body of a request. A compressed body can contain millions of values, which would take seconds. So the brackets and commas are
 // counted first, also those in texts, because saves are texts that are parsed later.
 const read = async (packed, isPacked, most) => {
@@ -66,15 +69,16 @@ const admit = masterKey => async (request, response, next) => {
   const { ip } = request, user = await playerOf(request.get('X-Parse-Session-Token'));
   const isKnown = user && user.id === user.sender;
   admitBody(isKnown ? user.id : `${isKnown} ${ip}`, request, response);
-  const packed = await receive(request);
+  const packed = await receive(request), isPacked = request.get('Content-Encoding') === 'gzip', size = sizeOf(packed, isPacked);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in. Requests of one kind first
-  // wait for each other, so that they can't fill the line of the address. The game gives up after 15 seconds, so late ones must not delay the others.
+  // wait for each other, so that they can't fill the line of the address, and so do all large ones, because each takes long. The game gives up after
+  // 15 seconds, so late ones must not delay the others.
   const arrival = performance.now();
   if (user) await takeTurn(user.id, 0, response);
-  await takeTurn(`${name} ${isKnown} ${ip}`, 0, response);
+  await takeTurn(`${size > 100_000 ? 'large' : name} ${isKnown} ${ip}`, 0, response);
   if (user) await takeTurn(`${isKnown} ${ip}`, 2, response);
   if (performance.now() - arrival > 5000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
-  request.body = await read(packed, request.get('Content-Encoding') === 'gzip', user || key ? 3_000_000 : 20_000);
+  request.body = await read(packed, isPacked, Math.min(size, user || key ? 3_000_000 : 20_000));
   if (run) {
     checkFields(fields, request.body);
     const answer = JSON.stringify(await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) }));

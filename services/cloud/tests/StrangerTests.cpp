@@ -87,6 +87,17 @@ TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
     }
 }
 
+// The server reads the size at the end of the second text. Otherwise large requests could pass as small ones.
+TEST_P(BackendStranger, CantUnderstateTheSizeOfAPackedRequest) {
+    using Core::CompressionExtensions::CompressToGzip;
+    const std::string packed = CompressToGzip("{" + std::string(200'000, ' ') + "}") + CompressToGzip(" ");
+    auto answer = Get(Utils::SendHttp({.Url = Url() + "/functions/player",
+                                       .Verb = "POST",
+                                       .Headers = {Session(*phone), "X-Parse-Application-Id: hexwatch", "Content-Encoding: gzip"},
+                                       .Body = packed}));
+    EXPECT_EQ(Engine::Json::parse(answer.Text).value("code", 0), BackendError::TooMuch) << answer.Text;
+}
+
 // Gets the list of requests from the server, so that new ones are tested automatically.
 TEST_P(BackendStranger, CantSendFieldsOfWrongTypesOrLengths) {
     const std::pair<const char*, Engine::Json> wrong[] = {{"type", {{"x", 1}}},
@@ -233,6 +244,23 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithRequestsOfOneKind) {
     for (int i = 0; i < 60; ++i) sessions.push_back(JoinAt("198.51.100.15")[1]);
     std::deque<Line> lines;
     for (const std::string& session : sessions) lines.emplace_back(LongSave(session));
+    EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
+}
+
+// Each request has 100,000 unknown fields, so the server refuses it only after it has unpacked and parsed all of them.
+TEST_P(BackendStranger, CantKeepNewPlayersOutWithLargeRequestsOfDifferentKinds) {
+    std::string fields = "{";
+    for (int i = 0; i < 100'000; ++i) fields += fmt::format("\"{}\":[],", i);
+    const std::string packed = Core::CompressionExtensions::CompressToGzip(fields + "\"x\":0}");
+    const Engine::Json requests = Get(Ask("POST", "/functions/requests", {})).at("result");
+    std::deque<Line> lines;
+    for (int round = 0; round < 3; ++round) {
+        for (const auto& [request, unused] : requests.items()) {
+            if (!request.starts_with("POST /parse/functions/")) continue;
+            lines.emplace_back(
+                Text(request.substr(std::string("POST /parse").size()), JoinAt("198.51.100.16")[1] + "\r\nContent-Encoding: gzip\r\n", packed));
+        }
+    }
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
