@@ -191,10 +191,15 @@ const isTaken = error => error.code === '23505';
 const setName = (connection, player, name = null, hash = null) => connection.none(
   'UPDATE "_User" SET username = $2, "loginName" = $3, "_hashed_password" = $4 WHERE "objectId" = $1', [player, name && formOf(name), name, hash]);
 
-// Removes the name and password, and stores the password so that the owner can undo this. Does nothing if the password isn't `hash` any more.
-const removeName = async (connection, player, hash) => {
+// Refuses a change of the name or password if there were too many.
+export const limitChanges = async (player, connection = sql()) => {
   const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
   if (count >= mostChanges) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The name and password were changed too often');
+};
+
+// Removes the name and password, and stores the password so that the owner can undo this. Does nothing if the password isn't `hash` any more.
+const removeName = async (connection, player, hash) => {
+  await limitChanges(player, connection);
   const isRight = await connection.oneOrNone(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt")
     SELECT gen_random_uuid(), "objectId", $2, now(), now() FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2 FOR UPDATE RETURNING player`, [player, hash]);
   if (isRight) await setName(connection, player);

@@ -211,6 +211,20 @@ TEST_P(BackendStranger, CantTryTakenNamesWithoutLimitWhenUndoingAChange) {
     EXPECT_EQ(error, BackendError::TooManyRequests);
 }
 
+// The player has changed the name or password nine times, and then removes the name.
+TEST_P(BackendStranger, CantFindOutWhichNamesExistWithoutChangingTheOwn) {
+    Get(tablet->LinkWithPlatform(Password(), {}));
+    Get(phone->LinkWithPlatform({PlatformProof::NameAndPassword, name + " 2", "x"}, {}));
+    Sql(fmt::format(R"(INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt")
+        SELECT gen_random_uuid(), $${}$$, $$x$$, now() FROM generate_series(1, 9))",
+                    phone->PlayerId()));
+    Get(phone->UnlinkPlatform(PlatformProof::NameAndPassword, "x"));
+    Get(phone->LinkWithPlatform({PlatformProof::NameAndPassword, name + " 3", "x"}, {}));
+    for (const std::string& other : {name, name + " 4"}) {
+        EXPECT_EQ(Refused(phone->LinkWithPlatform({PlatformProof::NameAndPassword, other, "y"}, {.Password = "x"})), BackendError::TooManyRequests);
+    }
+}
+
 // Large requests that never end must not use up the memory of a node. Small ones of other players at this address are still accepted, and large ones when
 // the unfinished ones have ended.
 TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
