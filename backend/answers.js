@@ -2,7 +2,7 @@
 export const Code = {
   invalidArgument: 400, notFound: 404, conflict: 409, tooMuch: 413,
   invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008, banned: 10009,
-  signedOut: 10011, accountDeleted: 10012, endedBySupport: 10013, canUndo: 10014,
+  signedOut: 10011, accountDeleted: 10012, endedBySupport: 10013, canUndo: 10014, passwordTooCommon: 10015,
 };
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
 export const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };

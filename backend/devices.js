@@ -1,5 +1,6 @@
 // The players' devices. Each has its own secret. Changing the account requires the current password, and signs out all other devices.
 import { createHash, randomBytes } from 'node:crypto';
+import { dictionary } from '@zxcvbn-ts/language-common';
 import passwords from 'parse-server/lib/password.js';
 import { Code, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
@@ -91,16 +92,29 @@ const shorten = password => (Buffer.byteLength(password) > 72 ? createHash('sha2
 // Hashes one password after the other. Each takes a thread for 0.1 s, and many from different addresses would delay all other requests.
 let latest = Promise.resolve();
 const inLine = work => (latest = latest.then(work, work));
-const hashOf = password => inLine(() => passwords.hash(shorten(password)));
 const isFitting = (password, hash) => inLine(() => passwords.compare(shorten(password), hash));
+
+// Refuses a new password that many people use, because somebody could try it with thousands of names.
+const commonPasswords = new Set(dictionary['passwords-common']);
+const refuseCommon = password => {
+  if (commonPasswords.has(password.toLowerCase())) refuse(Code.passwordTooCommon, 'Too many people use this password');
+};
+const hashOf = async password => {
+  refuseCommon(password);
+  return inLine(() => passwords.hash(shorten(password)));
+};
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
 
 // Checks the password and returns the account with this name. Unknown names count as attempts as well, because otherwise anybody could find
-// out which names exist.
+// out which names exist. For the same reason, a common password is also refused if the name is taken.
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
   const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [formOf(name)]);
-  const isRight = await guess(ip, { name: formOf(name) }, async () => await isFitting(password, owner?.hash ?? passwords.dummyHash) || (!owner && mayBeNew));
+  const isRight = await guess(ip, { name: formOf(name) }, async () => {
+    if (await isFitting(password, owner?.hash ?? passwords.dummyHash)) return true;
+    if (mayBeNew) refuseCommon(password);
+    return mayBeNew && !owner;
+  });
   return isRight ? owner : wrongPassword();
 };
 

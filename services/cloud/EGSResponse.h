@@ -38,6 +38,7 @@ struct BackendError {
         AccountDeleted = 10012,  // the player has deleted the account on another device
         EndedBySupport = 10013,
         SignedOutCanUndo = 10014,  // another device has changed the name or password, and this device can undo the change
+        PasswordTooCommon = 10015,
     };
 };
 

@@ -43,8 +43,8 @@ TEST_P(Backend, SignsInByNameAndPasswordFromAnyDevice) {
     Get(phone->LinkWithPlatform(Password(), {}));
     EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
 
-    EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password("guess"), {.ForceLink = true})), BackendError::InvalidParameters);
-    EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("guess"), {.CreateAccount = true})), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password("a guess"), {.ForceLink = true})), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("a guess"), {.CreateAccount = true})), BackendError::InvalidParameters);
     EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password(), {})), BackendError::AccountAlreadyLinked);
     EXPECT_NE(tablet->PlayerId(), phone->PlayerId());
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}, {"b", "2"}}));
@@ -152,9 +152,9 @@ TEST_P(Backend, LetsTheFirstDeviceUndoAPasswordChange) {
 
 // A thief has given the account another name, and then the old name to another player.
 TEST_P(Backend, ReportsATakenNameOnlyToTheOwnerWhoUndoesAChange) {
-    Get(phone->LinkWithPlatform(Password("mine"), {}));
-    Get(tablet->SignInWithPlatform(Password("mine"), {.CreateAccount = false}));
-    Get(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, name + " 2", "stolen"}, {.Password = "mine"}));
+    Get(phone->LinkWithPlatform(Password("all mine"), {}));
+    Get(tablet->SignInWithPlatform(Password("all mine"), {.CreateAccount = false}));
+    Get(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, name + " 2", "now stolen"}, {.Password = "all mine"}));
     ABackend& other = Device("other");
     Get(other.SignInAnonymously({}));
     Get(other.LinkWithPlatform(Password("taken"), {}));
@@ -164,8 +164,8 @@ TEST_P(Backend, ReportsATakenNameOnlyToTheOwnerWhoUndoesAChange) {
         return Refused(phone->SignInWithPlatform({PlatformProof::NameAndPassword, newName, "mine again", previous}, {.CreateAccount = false}));
     };
     EXPECT_EQ(undo(name, "guess"), BackendError::InvalidParameters);
-    EXPECT_EQ(undo(name, "mine"), BackendError::AccountAlreadyLinked);
-    EXPECT_EQ(undo(name + " 3", "mine"), 0);
+    EXPECT_EQ(undo(name, "all mine"), BackendError::AccountAlreadyLinked);
+    EXPECT_EQ(undo(name + " 3", "all mine"), 0);
     EXPECT_EQ(Return(*tablet), BackendError::SignedOut);
 }
 

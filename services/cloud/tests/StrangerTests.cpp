@@ -211,6 +211,17 @@ TEST_P(BackendStranger, CantTryTakenNamesWithoutLimitWhenUndoingAChange) {
     EXPECT_EQ(error, BackendError::TooManyRequests);
 }
 
+// The answer must be the same whether the name exists or not.
+TEST_P(BackendStranger, CantFindAccountsWithCommonPasswords) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    for (const std::string& other : {name, name + " 2"}) {
+        for (const char* password : {"12345678", "PassWord"})
+            EXPECT_EQ(Refused(tablet->LinkWithPlatform({PlatformProof::NameAndPassword, other, password}, {})), BackendError::PasswordTooCommon);
+    }
+    EXPECT_EQ(Refused(phone->LinkWithPlatform(Password("12345678"), {.Password = "open sesame"})), BackendError::PasswordTooCommon);
+    EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("12345678"), {.CreateAccount = false})), BackendError::InvalidParameters);
+}
+
 // The player has changed the name or password nine times, and then removes the name.
 TEST_P(BackendStranger, CantFindOutWhichNamesExistWithoutChangingTheOwn) {
     Get(tablet->LinkWithPlatform(Password(), {}));
