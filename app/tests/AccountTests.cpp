@@ -206,6 +206,15 @@ protected:
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency(
             {Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
     }
+    // Enters another password after the simulated refusal of a common one. The other fields must still contain what the player has entered.
+    void ReplaceCommonPassword(const char* password) {
+        EXPECT_TRUE(Shows("Many use that password"));
+        Backend().Trouble = {};
+        Tap("Password");
+        Input::Type(password);
+        Tap("Go");
+        Play(1);
+    }
     // Links the account, so that all progress is saved in the cloud.
     void LinkAccount() {
         OpenAccount();
@@ -324,6 +333,26 @@ TEST_F(Accounts, AsksForThePasswordOnceToTakeOverAPlatformAccount) {
     Play(2);
     EXPECT_EQ(PlayerId(), player);
     EXPECT_TRUE(AGame::Service<AuthenticationManager>()->IsLinkedToPlatform(Assets::Load<AAuthAdapter>("data/account/playGames")));
+}
+
+TEST_F(Accounts, AsksForAnotherPasswordIfTheFirstOneIsTooCommon) {
+    Start();
+    BeginToPlay();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Backend().Trouble = {.FailWith = BackendError::PasswordTooCommon};
+    Enter("12345678");
+    ReplaceCommonPassword("a long night");
+    EXPECT_EQ(World().Player(PlayerId()).Identities.at(PlatformProof::NameAndPassword), "Warden");
+
+    OpenAccount();
+    Tap("Platform(Clone)");
+    TapWords("Change");
+    EXPECT_FALSE(Shows("Many use that password"));
+    Backend().Trouble = {.FailWith = BackendError::PasswordTooCommon};
+    Confirm("a long night", "12345678");
+    ReplaceCommonPassword("a longer night");
+    EXPECT_TRUE(World().Player(PlayerId()).HadPassword("a long night", Backend().ServerTime()));
 }
 
 TEST_F(Accounts, KeepsTheProgressIfTheBackendHasLostThePlayer) {
@@ -1109,7 +1138,9 @@ TEST_F(SignedOutDevice, CanUndoAPasswordChangeOnTheFirstDevice) {
     TapWords("Undo it");
     Tap("Name");
     Input::Type("Warden");
-    Confirm("a long night", "a longer night");
+    Backend().Trouble = {.FailWith = BackendError::PasswordTooCommon};
+    Confirm("a long night", "12345678");
+    ReplaceCommonPassword("a longer night");
     BeginToPlay();
     EXPECT_EQ(PlayerId(), player);
     EXPECT_GE(Coins(), 1000);

@@ -12,7 +12,8 @@ public:
     std::string CurrentPassword;  // the current password of the account whose name or password changes
 };
 
-// The result of a LoginInfoWindow. Fields that the window doesn't show are empty.
+// The result of a LoginInfoWindow. Fields that the window doesn't show are empty. If the backend refuses the password as too common, the window opens again
+// with this result as its context, and asks for another password.
 struct NameAndPassword {
     std::string Name, Password;
     std::string CurrentPassword;  // the current password, or the previous one if a change is undone
@@ -32,18 +33,19 @@ public:
     // Signs in to an account whose name or password somebody else has changed, and sets new ones.
     Engine::Task<EGSResponse<>> UndoChange();
     Engine::Task<CloudSave::CloudSaveItems> LoadOwnersItems(CloudSave::CloudSaveKeys keys) override;
+    Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) override;
 
 protected:
     using AuthData = std::shared_ptr<NameAndPasswordAuthData>;
     Engine::Task<AuthData> Authenticate(bool automatic) override;
     Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override;
-    using AAuthAdapterBaseOf::LinkAccount;
     Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override;
     Engine::Task<> UnlinkFromPlatform(std::string password) override;
 
 private:
     Engine::Ref<View::WindowDefinition> _loginInfoWindow, _changeWindow, _undoWindow;
     AuthData _enteredLogin;  // kept while the player chooses between two accounts, so that it needn't be typed twice
+    Core::Param _refused;    // the login whose password was refused, until the window opens again
 };
 
 }  // namespace Orvo::EngineGameServices

@@ -164,14 +164,15 @@ private:
 // Windows
 
 // A window with a login button. Subclasses implement OnLoginButtonClicked.
-class PlatformSignUpWindowController : public View::WindowController<> {
+class PlatformSignUpWindowController : public View::WindowController<NameAndPassword> {
 public:
     static void Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type) {
-        type.Base<View::WindowController<>>();
+        type.Base<View::BaseWindowController>();
         type.Field<&PlatformSignUpWindowController::_loginButton>();
     }
 
 protected:
+    Core::Param DefaultContext() const override { return NameAndPassword(); }
     void OnCreate() override {
         WindowController::OnCreate();
         if (_loginButton) _loginButton->Clicked.AddListener({this, &PlatformSignUpWindowController::OnLoginButtonClicked});
@@ -203,6 +204,7 @@ public:
         type.Field<&LoginInfoWindow::_password>().Needed();
         type.Field<&LoginInfoWindow::_current>().Needed();
         type.Field<&LoginInfoWindow::_error>().Needed();
+        type.Field<&LoginInfoWindow::_tooCommon>().Needed();
     }
 
 protected:
@@ -212,9 +214,17 @@ protected:
         std::optional<std::string> name = backend ? backend->LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword) : std::nullopt;
         if (name) _name->SetText(*name);
         for (const auto& password : {_password, _current}) password->SetText("");
+        const NameAndPassword& refused = CurrentContext();
+        if (refused.Password.empty()) return;
+        _name->SetText(refused.Name);
+        _current->SetText(refused.CurrentPassword);
+        _tooCommon->SetActive(true);
     }
 
-    void ShowError(const std::string& error) override { _error->SetActive(!error.empty()); }
+    void ShowError(const std::string& error) override {
+        _error->SetActive(!error.empty());
+        _tooCommon->SetActive(false);
+    }
     void OnLoginButtonClicked() override {
         auto isTooShort = [](const auto& field, std::size_t minLength) {
             return field->GetObject().IsActive() && field->GetText().size() < minLength;
@@ -227,7 +237,7 @@ protected:
 private:
     static constexpr std::size_t MinPasswordLength = 8;
     Engine::Ref<Engine::InputField> _name, _password, _current;
-    Engine::Ref<Engine::StageObject> _error;
+    Engine::Ref<Engine::StageObject> _error, _tooCommon;
 };
 
 // Shows a notification from the game's makers to this player.
