@@ -103,7 +103,7 @@ TEST(DateTimeHelper, FormatsDurations) {
         {-90s, Format::Full, "", "00d00h-01m-30s"},
         {1h + 5s, Format::RelevantValues, " ", "1h 5s"},
         {0s, Format::RelevantValues, " ", ""},
-        {53h, Format::HighestTwo, "", "2d05h"},
+        {29h, Format::HighestTwo, "", "1d05h"},
         {187s, Format::HighestTwo, " ", "3m 07s"},
         {45s, Format::HighestTwo, " ", "45s"},
         {0s, Format::HighestTwo, "", "0s"},
