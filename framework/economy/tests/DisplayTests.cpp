@@ -201,7 +201,7 @@ TEST_F(ClaimWindowTest, ShowsASummaryOrSinglePopupsAsConfigured) {
     EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
 }
 
-TEST_F(ClaimWindowTest, BuysNothingIfThePriceChangesWhileThePlayerIsAsked) {
+TEST_F(ClaimWindowTest, BuysNothingIfThePriceChangesOrDisappearsWhileThePlayerIsAsked) {
     Write("templates/ask", R"({"name": "Ask", "components": ["RectTransform", "BaseWindowController"]})");
     Write("data/ask", R"({"$type": "WindowDefinition", "ID": "ask", "templateObjectReference": "templates/ask"})");
     Write("data/question", R"({"$type": "ConfirmationWindowSetup"})");
@@ -211,17 +211,20 @@ TEST_F(ClaimWindowTest, BuysNothingIfThePriceChangesWhileThePlayerIsAsked) {
     int bought = 0;
     purchase.SignalOnPurchaseSuccess.AddListener([&] { ++bought; });
     Money().AddCurrency({coins, 100});
-    auto buy = [&](double priceWhileAsked) {
+    auto buy = [&](double priceWhileAsked, bool isShownWhileAsked) {
         purchase.SetPurchaseCost({coins, 10});
         purchase.GetComponent<Engine::Button>()->Click();
         Frames();
         purchase.SetPurchaseCost({coins, priceWhileAsked});
+        view.SetActive(isShownWhileAsked);
         Core::AGame::Service<View::WindowManager>()->GetTopWindow()->GetWindowController()->CloseWindow(true);
         Frames();
+        view.SetActive(true);
     };
-    buy(50);
+    buy(50, true);
+    buy(10, false);
     EXPECT_EQ(bought, 0);
-    buy(10);
+    buy(10, true);
     EXPECT_EQ(bought, 1);
     EXPECT_EQ(Balance(coins), 90);
 }
