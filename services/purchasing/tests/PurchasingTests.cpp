@@ -194,6 +194,7 @@ TEST_F(Purchases, WhatThePlayerOwnsWasNotRefused) {
     Open();
     store->SetTrouble(StoreTrouble::Defer);
     Buy("hat");
+    EXPECT_THAT(listener->ownerships, testing::IsEmpty()) << "The order waits for an approval";
     LocalStoreBook book = store->Book();
     std::string order = book.Orders().front().TransactionID;
     book.Approve(order);
