@@ -2,6 +2,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
@@ -172,6 +173,22 @@ TEST_F(Purchases, TheAnswerOfTheStoreEndsAPurchaseThatIsAlreadyGranted) {
     Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought")->GetValue()->RegisterTransactionProcessed(order);
     PassAMinute();
     EXPECT_FALSE(manager->MayBePaid("gems"));
+}
+
+// The order contains two packs of gems. Another device has granted the first one.
+TEST_F(Purchases, WhatAnotherDeviceHasGrantedIsNotGrantedAgain) {
+    struct : Engine::Tracked, Rewards::IGrantLedger {
+        bool Has(const std::string& id) const override { return id == "order:two:gems:1"; }
+        void Write(const std::string&, const Rewards::RewardList&) override {}
+        bool IsAllKnown() const override { return true; }
+        Engine::Task<bool> Synchronize() override { co_return true; }
+        void ReportAgain() override {}
+    } account;
+    Core::AGame::RegisterService<Rewards::IGrantLedger>(&account);
+    Open();
+    store->OrderReported.Dispatch({.Cart = {{manager->GetProduct("gems")}, {manager->GetProduct("gems")}}, .TransactionID = "two"});
+    EXPECT_EQ(GemsBought(), 1);
+    Core::AGame::UnregisterService<Rewards::IGrantLedger>(&account);
 }
 
 TEST_F(Purchases, AWaitingOrderOfAnotherDeviceOnlyLocksItsProduct) {
