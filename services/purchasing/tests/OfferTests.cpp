@@ -63,17 +63,15 @@ TEST_F(SimpleOfferTest, GrantsTheRandomRewardThatWasShown) {
 TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
     Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button", "CurrencyDisplay",
         {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "priceDisplay": "#Exchange", "openClaimWindow": false}], "children": []})");
-    Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 100});
+    Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 160});
     auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
     button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
-    button.GetComponent<Engine::Button>()->Clicked.Dispatch();
-    Frames();
-    EXPECT_EQ(Balance(coins), 40);
-    EXPECT_EQ(Balance(gems), 100);
-    button.GetComponent<Engine::Button>()->Clicked.Dispatch();
-    Frames();
-    EXPECT_EQ(Balance(coins), 40) << "The player can't pay";
-    EXPECT_EQ(Balance(gems), 100);
+    for (auto [coinsLeft, gemsBought] : {std::pair(100, 100), {40, 200}, {40, 200}}) {
+        button.GetComponent<Engine::Button>()->Clicked.Dispatch();
+        Frames();
+        EXPECT_EQ(Balance(coins), coinsLeft);
+        EXPECT_EQ(Balance(gems), gemsBought);
+    }
 }
 
 TEST_F(SimpleOfferTest, SellsTheLargerOfferWhileThePlayerCanPay) {
