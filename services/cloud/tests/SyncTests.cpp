@@ -723,13 +723,25 @@ TEST_F(CloudSync, RequestsPurchasesOfOtherDevicesAfterAPause) {
             ++asked;
             co_return true;
         }
-        void ReportAgain() override {}
-        int asked = 0;
+        void ReportAgain() override { ++reported; }
+        int asked = 0, reported = 0;
     } ledger;
     Sync();
     Core::AGame::RegisterService<Rewards::IGrantLedger>(&ledger);
     Finish(manager->CheckForNewerSave(Handover::LongPause));
     EXPECT_EQ(ledger.asked, 1);
+
+    BackUp();
+    Send(1);
+    ChangeInCloud("coins", "9");
+    SetCoins(2);
+    manager->goesOnHere = true;
+    Finish(manager->CheckForNewerSave({}));
+    Frames(5);
+    EXPECT_EQ(ledger.asked, 2) << "The save of the other device may contain new purchases";
+    Restore();
+    Finish(manager->CheckForNewerSave({}));
+    EXPECT_EQ(ledger.reported, 1) << "The backup may lack purchases of this device";
 }
 
 TEST_F(CloudSync, UnblocksInputSoonIfThereIsNoConnection) {
