@@ -106,13 +106,14 @@ TEST_F(ConsentTest, AsksOnceAndStoresTheAnswer) {
         Load();
         Pass(0.5);
         EXPECT_FALSE(Service()) << "The service must not start before the answer";
-        Answer("terms", true);
+        Answer("terms", answer);
         Answer("ads", answer);
         ASSERT_TRUE(Service());
         EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), answer);
         Boot();
         Load();
         Pass(0.5);
+        if (!answer) Answer("terms", true);  // only the terms are asked for again
         EXPECT_EQ(Question(), "");
         EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), answer);
     }
@@ -228,6 +229,7 @@ TEST_F(ConsentTest, GivesNoConsentIfTheWindowCannotOpen) {
     Load();
     Pass(1);
     EXPECT_TRUE(loading.IsDone());
+    EXPECT_EQ(Preferences::GetInt("PP&ToSConsent"), 0) << "The player hasn't accepted the terms";
     EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived());
 }
 
