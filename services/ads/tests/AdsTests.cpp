@@ -3,6 +3,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/ads/BannerUtil.h"
 #include "services/ads/IAds.h"
@@ -139,9 +140,15 @@ TEST_F(AdsTest, ButtonGrantsTheRewardEvenIfItsNewStateDestroysIt) {
 }
 
 TEST_F(AdsTest, SendsTheConsentOfALaterAnswerToTheNetworks) {
+    struct : Engine::Tracked, UserIdentification::IOrvoUserIDProvider {
+        std::string GetOrvoUserID() const override { return "Ann"; }
+    } player;
+    Core::AGame::RegisterService<UserIdentification::IOrvoUserIDProvider>(&player);
     EXPECT_FALSE(networks[0]->HasConsent());
+    EXPECT_EQ(networks[0]->UserId(), "");
     Analytics::ListenToAnalytics();  // contains a player who has given consent
     EXPECT_TRUE(networks[0]->HasConsent());
+    EXPECT_EQ(networks[0]->UserId(), "Ann");
 }
 
 TEST_F(AdsTest, ButtonIsNotifiedOfALateReward) {
