@@ -189,6 +189,8 @@ TEST_F(SkipsTest, SkipsAVideoForCurrencyOnlyIfTheVideoWouldPay) {
     videos.pays = false;
     EXPECT_EQ(press(), "") << "The placement has reached its limit";
     videos.pays = true;
+    videos.KeepReward("door");
+    EXPECT_EQ(press(), "paid ") << "The video was already watched, so nothing must be paid";
     EXPECT_EQ(press(), "paid door spared ");
     EXPECT_EQ(Balance(gems) + Balance(coins), 0);
 }
