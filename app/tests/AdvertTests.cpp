@@ -75,6 +75,7 @@ TEST_F(TheGame, ShowsAnAdAfterANightAndAcceptsVideoTickets) {
     EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();
     Play(6);
     EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The window of the new rank opens after the ad";
+    EXPECT_FALSE(adverts->CanShowInterstitial()) << "The next night ends without an ad";
     Tap(*TopWindow(), "Take", 3);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
