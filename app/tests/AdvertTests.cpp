@@ -412,6 +412,8 @@ TEST_F(TheGame, ShowsABannerThatHidesNoButtonAndOpensTheShop) {
     Tap(dynamic_cast<Component*>(AGame::Service<Orvo::Adverts::IAds>())->GetObject(), "Strip", 1);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(AGame::Service<WindowManager>()->GetTopWindow()->ID(), "shop");
+    AGame::Service<Orvo::Adverts::IAds>()->SetHasRemoveAds(true);
+    EXPECT_FALSE(AGame::Service<Orvo::Adverts::IAds>()->IsBannerSetToVisible());
     application.reset();  // ends the game first, because it uses the clock of this test
 }
 
