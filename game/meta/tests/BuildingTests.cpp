@@ -347,6 +347,9 @@ TEST_F(Base, NotifiesWhenNoMoreSkipsAreAvailableToday) {
     skip.StateChanged.AddListener([&] { isShown = skip.IsSkipAvailable(); });
     skip.TrySkipNow();
     EXPECT_FALSE(isShown) << "The button would do nothing";
+    Frame();
+    Restart();
+    EXPECT_FALSE(Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<SkipGenerationWithAdModule>()->IsSkipAvailable());
 }
 
 // A generator that makes 3 gems per hour and stores up to 4 portions.

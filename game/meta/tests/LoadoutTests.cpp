@@ -240,6 +240,11 @@ TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
 }
 
 TEST_F(Loadout, RandomRewardsDistributeAllCards) {
+    WriteTower("locked", "guns");
+    Engine::Json towers = Engine::Content::Read("data/towers");
+    towers["definitions"].push_back("data/locked");
+    towers["unlockingConfig"].push_back({{"profileLevel", 2}, {"towers", {"data/locked"}}});
+    Write("data/towers", towers.dump());
     for (int maxTowers : {0, 1, 2, 5}) {
         Write("data/box",
               fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "box", "records": [{{"preset": {{"$type": "TowerMaterialRandomRewardPreset",
@@ -255,6 +260,7 @@ TEST_F(Loadout, RandomRewardsDistributeAllCards) {
                 sum += cards->Amount();
                 towers.insert(cards->Tower());
                 EXPECT_EQ(cards->Tower()->Category()->UniqueID(), "guns");
+                EXPECT_NE(cards->Tower()->UniqueID(), "locked");
             }
             EXPECT_EQ(sum, 10);
             EXPECT_LE(static_cast<int>(towers.size()), maxTowers < 1 ? 3 : maxTowers);
