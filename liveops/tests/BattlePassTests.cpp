@@ -11,6 +11,8 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -478,12 +480,20 @@ TEST_F(BattlePassTest, CountsProfileLevelsReachedBeforeTheSeason) {
 }
 
 TEST_F(BattlePassTest, CountsFloorsAboveTheHighestOneThatWasReachedBefore) {
-    WriteTemplate(R"("requiredTierPoints": [10])", R"({"$type": "ChallengeRunCompletedPointsListener", "onlyForMaxReached": true})");
+    WriteTemplate(R"("requiredTierPoints": [10])", R"({"$type": "ChallengeRunCompletedPointsListener", "onlyForMaxReached": true},
+        {"$type": "RunWonPointsListener", "pointsPerRun": 5})");
     StartSeason();
     for (auto [floor, points] : {std::pair(4, 0), {5, 1}, {6, 2}}) {
         Entities::Level::GameplayEvents::ChallengeFloorCompletedEvent won{.StageIndex = floor, .MaxReachedStageOnChallengeStartIndex = 4};
         Core::AGame::GlobalEventAggregator().Trigger(won);
         EXPECT_EQ(ThePass().CumulativeProgressPoints(), points) << floor;
+    }
+    for (auto [result, points] : {std::pair(Entities::Level::RunResultType::Loss, 2), {Entities::Level::RunResultType::Win, 7}}) {
+        Entities::Level::RunEndedEvent night;
+        night.Run = std::make_shared<Entities::Level::RunInstance>();
+        night.Run->Result = result;
+        Core::AGame::GlobalEventAggregator().Trigger(night);
+        EXPECT_EQ(ThePass().CumulativeProgressPoints(), points);
     }
 }
 

@@ -433,6 +433,7 @@ TEST_F(ChallengeTest, IncludesUnseenCardsIfOtherCardsAreRequested) {
     EXPECT_EQ(others.size(), 3u);
     EXPECT_EQ(std::ranges::count(shown, others.front()), 0);
     EXPECT_TRUE(cards.PickRandomChoices(shown, shown).empty());
+    EXPECT_EQ(cards.PickRandomChoices({skills[0], skills[0]}).size(), 1u) << "The player took this card twice";
 }
 
 TEST_F(ChallengeTest, StoresASingleCardEvenIfTheGameRestartsBeforeTheChoice) {
@@ -450,12 +451,15 @@ TEST_F(ChallengeTest, StoresASingleCardEvenIfTheGameRestartsBeforeTheChoice) {
     auto run = std::make_shared<RunInstance>();
     run->SetCurrentSkills({Engine::Assets::Load<Level::ASkillDefinition>("data/heal")->TryGenerateSkillInstance(nullptr)});
     Module<TrialCardModule>().OnRunFinished(run);
+    Module<TrialCardModule>().Reroll(Module<TrialCardModule>().PendingChoices());
     Frame();
     Restart();
     auto choices = Module<TrialCardModule>().PendingChoices();
     ASSERT_EQ(choices.size(), 1u);
+    EXPECT_EQ(Module<TrialCardModule>().RerollsLeft(), 0);
     EXPECT_TRUE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
     EXPECT_FALSE(Module<TrialCardModule>().TryStoreCard(*choices.front()));
+    EXPECT_TRUE(Module<TrialCardModule>().PickRandomChoices(choices).empty()) << "A kept card isn't offered again";
     Frame();
     Restart();
     EXPECT_TRUE(Module<TrialCardModule>().PendingChoices().empty());

@@ -141,8 +141,9 @@ TEST_F(OfferTest, ShowsTheRemainingUsesOfTheDisplayedOffer) {
     Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "OfferDisplay", "Text",
         {"$type": "PeriodicOfferController", "offerDefinition": "data/daily", "altOffers": ["data/purse"], "usesText": "#Card"}]})");
     Restart();
-    Money().AddCurrency({gems, 50});
     auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse") << "The player can't pay the daily offer";
+    Money().AddCurrency({gems, 50});
     for (const char* uses : {"2/2", "1/2", ""}) {
         EXPECT_EQ(card.GetComponent<Engine::Text>()->GetText(), uses);
         TryPurchaseOffer(*Provider("daily").GetCurrentBaseOffer());

@@ -734,17 +734,26 @@ TEST_F(QuestsTest, CountOnlyTheSpecifiedEnemies) {
 TEST_F(QuestsTest, CountAHardStageWhenItEnds) {
     using namespace Entities::Level;
     WriteQuest("hard", 3, R"({"$type": "HardStagesPlayed"})");
-    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hard"])");
+    WriteQuest("stars", 3, R"({"$type": "StagesCompleted", "minStars": 3})");
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hard", "data/stars"])");
     Restart();
     for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
         auto run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(nullptr, 0, mode));
         RunStartedEvent begun;
         begun.Run = run;
         Core::AGame::GlobalEventAggregator().Trigger(begun);
-        EXPECT_EQ(Day(), "hard 0/3 ");
+        EXPECT_EQ(Day(), "hard 0/3 stars 0/3 ");
         run->DispatchRunEndedEvent(nullptr);
     }
-    EXPECT_EQ(Day(), "hard 1/3 ");
+    EXPECT_EQ(Day(), "hard 1/3 stars 0/3 ");
+    for (int stars : {2, 3}) {
+        RunEndedEvent won;
+        won.Run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(nullptr, stars));
+        won.Run->Result = RunResultType::Win;
+        won.AchievedStars = stars;
+        Core::AGame::GlobalEventAggregator().Trigger(won);
+    }
+    EXPECT_EQ(Day(), "hard 1/3 stars 1/3 ");
 }
 
 TEST_F(QuestsTest, CountCompletedVideoAds) {
