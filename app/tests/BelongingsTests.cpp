@@ -227,8 +227,11 @@ TEST_F(TheGame, OffersToFinishAnImprovementAtAnotherPlaceThanToStartIt) {
         EXPECT_TRUE(levels.IsUpgradeInProgress());
     }
     EXPECT_EQ(Pocket("gems").Value(), 5000);
+    StageObject& bonus = *Find(*TopWindow(), "Bonus");
+    std::string announced = Find(*Find(bonus, "Next"), "Value")->GetComponent<Text>()->GetText();
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());
+    EXPECT_EQ(Find(bonus, "Value")->GetComponent<Text>()->GetText(), announced) << "The window shows the bonus of the new level";
 }
 
 // The player can buy coins in the shop while the list is open.

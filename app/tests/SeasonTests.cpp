@@ -491,13 +491,17 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Play(4);
     Tap(Level(), "Go");
     Play(1);
-    auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
-    EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "The kept card is active from the start";
+    auto copies = [&] {
+        return std::ranges::count_if(run()->CurrentSkills(), [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); });
+    };
+    EXPECT_EQ(copies(), 1) << "The kept card is active from the start";
 
     for (int floor = 0; floor < 3; ++floor) {
         AnswerDrafts();
+        auto before = copies();
         run()->ForceWin();
         Play(6);
+        EXPECT_EQ(copies(), before) << "The kept card must not be added again on the next floor";
     }
     EndNight("Next");
     Play(4);
