@@ -205,6 +205,11 @@ TEST_F(LevelWindows, StartTheNextStageAutomaticallyUnlessAnAdOrWindowIsOpen) {
     Wait(3);
     ASSERT_TRUE(hasClosed);
     EXPECT_TRUE(answer.TryCastResult<AfterLevelWindowResult>()->AutoNextStage);
+
+    run.ResultType = RunResultType::Loss;
+    Open("end", run);
+    Wait(30);
+    EXPECT_FALSE(hasClosed) << "The player decides whether to spend energy on another attempt";
 }
 
 TEST_F(LevelWindows, StayOpenAfterTheReviveCountdown) {
