@@ -3,6 +3,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/meta/world/RunRewardModifiers.h"
 #include "game/meta/world/WorldManager.h"
 #include "game/meta/world/WorldProgressSaveData.h"
@@ -93,6 +94,7 @@ TEST_F(World, SelectsTheNextUnlockedStageAfterAWin) {
     Win(0, 1, Hard);
     EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 1) << "Stage 5 is still closed in Hard mode";
     EXPECT_EQ(world->GetCurrentStage()->SelectedDiffMode(), Hard);
+    EXPECT_EQ(Level::StageLevelContext(world->GetStageDefinition(0, Hard), 0, Hard).CreateNextContext()->CampaignMode(), Hard);
 
     world->RecordResult({1, Hard, false, 0, 90});
     EXPECT_EQ(world->LostRunsCount(), 1);
@@ -124,7 +126,11 @@ TEST_F(World, GrantsEachStarRewardOnce) {
     EXPECT_TRUE(Stage(0).TryClaimStarReward(1));
     EXPECT_FALSE(Stage(0).TryClaimStarReward(1));
     EXPECT_EQ(Balance(coins), 20);
-    Win(0, 0.95f);
+    Win(0, 0.9f);
+    Level::RunInstance run(std::make_shared<Level::StageLevelContext>(world->GetStageDefinition(0, Normal)));
+    run.Result = Level::RunResultType::Win;
+    run.LevelContext().RemainingPlayerHpPct = 0.9f;
+    EXPECT_EQ(run.EvaluateAchievedStars(), 3) << "The report shows the granted stars";
     EXPECT_TRUE(Stage(0).TryClaimAllStarRewards());
     EXPECT_FALSE(Stage(0).TryClaimAllStarRewards());
     EXPECT_EQ(claimed, "1.2 1.1 1.3 ");
