@@ -25,6 +25,7 @@
 #include "game/level/fight/hero/HeroUnit.h"
 #include "game/level/fight/hero/HeroUnitHorizontalMovement.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/pace/BonusSpeedup.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelAnalytics.h"
@@ -69,14 +70,18 @@ TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
     BeginNight();
     AnswerDrafts();
     const AudioMixerGroup& hum = *Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/sounds/ray")->MixerGroup();
+    auto& speedup = *AGame::Service<Entities::Level::BonusSpeedupManager>();
+    speedup.StartBonusSpeedup();
     for (const char* window : {"error", "startAnew", "dialog", "claim", "makersWord"}) {
         SCOPED_TRACE(window);
         EXPECT_GT(Time::Scale(), 0);
         EXPECT_FLOAT_EQ(hum.Volume(), 1);
+        float secondsLeft = speedup.RemainingSeconds();
         Orvo::Debugging::WindowSamples::Open(std::string("data/windows/") + window);
         Play(0.5);
         EXPECT_EQ(Time::Scale(), 0);
         EXPECT_LT(hum.Volume(), 0.001f);
+        EXPECT_EQ(speedup.RemainingSeconds(), secondsLeft);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(0.5);
     }
@@ -487,6 +492,16 @@ TEST_F(TheGame, PaysCoinsInsteadOfCardsForTheLastGiant) {
     double all = pay();
     run.Spoils = {};
     EXPECT_EQ(all - pay(), found);
+    auto payDefeat = [&](int wave, float seconds) {
+        run.Result = RunResultType::Loss;
+        run.LevelContext().CurrentWaveIndex = wave;
+        run.ElapsedTime = seconds;
+        return pay();
+    };
+    EXPECT_EQ(payDefeat(1, 1), 0) << "A night that was given up at once pays nothing";
+    double firstWave = payDefeat(1, 60);
+    EXPECT_GT(firstWave, 0);
+    EXPECT_GT(payDefeat(last, 60), 2 * firstWave) << "Each survived wave is paid";
     run.ForceWin();
     EXPECT_EQ(run.Spoils.ExactValue(), 3 * found) << "The night ended before the player could open the first three chests";
 }
@@ -759,6 +774,7 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     startAfterKill(killed);
     Play(2);
     EXPECT_EQ(run(), nullptr);
+    EXPECT_EQ(AGame::Service<LevelManager>()->Night().Unfinished(), nullptr);
     EXPECT_EQ(Pocket("coins").Value(), had + paid);
     std::filesystem::remove_all(killed);
 }
@@ -795,6 +811,7 @@ TEST_F(TheGame, OffersTheReviveAgainEachTimeTheGameIsKilledBeforeTheAnswer) {
     KillGame();
     Start();
     EXPECT_EQ(CurrentLevel::Run(), nullptr);
+    EXPECT_EQ(AGame::Service<LevelManager>()->Night().Unfinished(), nullptr);
     EXPECT_EQ(Pocket("coins").Value(), had + paid);
 }
 
@@ -1053,13 +1070,14 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(CurrentLevel::Run()->EvaluateAchievedStars(), 3) << "The revive restored all health";
-    int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore;
+    int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore, experience = Pocket("profileXP").Value();
     EXPECT_GT(paid, 0) << "The reward is paid before the window is closed";
     Tap(*TopWindow(), "Double");
     Play(6);
     EXPECT_EQ(Pocket("coins").Value() - before, 2 * paid);
     EXPECT_GT(paidCards, 0);
     EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
+    EXPECT_EQ(Pocket("profileXP").Value(), experience);
     EndNight("Next");
     Play(5);
     ASSERT_NE(CurrentLevel::Run(), nullptr);
@@ -1087,6 +1105,11 @@ TEST_F(TheGame, GrantsAChestThatWasDroppedWhileTheHeroWasDead) {
         if (TopWindow() && !isChest()) AnswerBattle();
     }
     EXPECT_TRUE(isChest());
+
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    run.Player()->TakeDamage(1e6f);
+    Play(4);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::AfterLevel) << "The hero is only revived once";
 }
 
 // Each chest must contain cards or coins, even if several enemies drop one at the same time.

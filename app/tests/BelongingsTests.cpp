@@ -483,7 +483,10 @@ TEST_F(TheGame, AppliesEquipmentBonusesInBattle) {
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(static_cast<int>(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth()), now);
+    auto& warden = *Entities::Level::CurrentLevel::Battlefield()->Player();
+    EXPECT_EQ(static_cast<int>(warden.MaxHealth()), now);
+    Tap(Level(), "Go");
+    EXPECT_GT(warden.Shield(), 0) << "The buckler adds a shield";
 }
 
 TEST_F(TheGame, UnlocksTheThirdEquipmentSetAsSoonAsThePlayerJoinsTheCircle) {
