@@ -11,7 +11,6 @@
 #include "engine/draw/gpu/Target.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Input.h"
-#include "engine/ui/ScreenDrawing.h"
 
 namespace App {
 
@@ -119,9 +118,11 @@ void Window::UpdateSize() {
 void Window::Show() {
     bool maySleep = SDL_IsScreenSaverEnabled() == SDL_TRUE;
     if (maySleep != Engine::Application::SleepAllowed) maySleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    _hasWaited = false;
     if (SDL_GetWindowFlags(_window.get()) & SDL_WINDOW_MINIMIZED) return;
-    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Video);
+    if (!Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Video, &_shown)) return;
     SDL_GL_SwapWindow(_window.get());
+    _hasWaited = true;
 }
 
 void Window::ReadEvents() {
@@ -186,6 +187,7 @@ void Window::Handle(const SDL_Event& event) {
     }
     switch (event.window.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: return UpdateSize();
+        case SDL_WINDOWEVENT_EXPOSED: _shown.clear(); return;  // the system has lost the picture
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_FOCUS_LOST: _isInBackground = true; return;
         case SDL_WINDOWEVENT_RESTORED:

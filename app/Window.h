@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/math/Vector.h"
+#include "engine/ui/ScreenDrawing.h"
 
 struct SDL_Window;
 union SDL_Event;
@@ -24,9 +25,11 @@ public:
     // Returns true if the window is minimised or behind another one.
     bool IsInBackground() const { return _isInBackground; }
     void ComeToFront();
-    // Returns true if the display shows at most frameRate frames per second. In this case, waiting for the display already limits the frame rate.
-    bool LimitsFrameRateTo(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
+    // Returns true if Show has waited for the display, and if the display shows at most frameRate frames per second. In this case, waiting for the
+    // display already limits the frame rate.
+    bool LimitsFrameRateTo(int frameRate) const { return _hasWaited && _refreshRate > 0 && frameRate >= _refreshRate; }
 
+    // Shows the next frame, unless it looks like the last one.
     void Show();
     // Reports why the game can't start. Prints to the terminal and, if inWindow is true, also shows a message box. Works without a window.
     static void Report(const std::string& reason, bool inWindow);
@@ -43,6 +46,8 @@ private:
     std::vector<long long> _fingers;  // the system's IDs of the fingers that touch the screen; 0 for a free entry
     bool _isInBackground = false;
     int _refreshRate = 0;
+    bool _hasWaited = false;
+    Engine::ScreenState _shown;
 };
 
 }  // namespace App

@@ -45,7 +45,7 @@ public:
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color) { _background = color; }
 
-    // The texture to which the camera draws in every frame, or null if it draws to the screen. If the texture is destroyed, the camera draws nothing.
+    // The texture to which the camera draws, or null if it draws to the screen. If the texture is destroyed, the camera draws nothing.
     RenderTexture* Target() const;
     bool DrawsOnScreen() const { return !_target.WasSet(); }
     void SetTarget(RenderTexture* target);

@@ -21,6 +21,7 @@ public:
 
     Gpu::Target& Target() { return _target; }
     const Gpu::Texture& OnGpu() const override;
+    std::uint64_t Version() const override { return _target.DrawCount(); }
     // Reads the pixels from the GPU, which is slow because the CPU waits for it.
     const Surface& GetSurface() const override;
 

@@ -34,6 +34,7 @@ Surface& Texture::EditSurface() {
     GetSurface();
     _file.clear();
     _isChanged = true;
+    ++_edits;
     return _surface;
 }
 

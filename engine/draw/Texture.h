@@ -31,6 +31,8 @@ public:
     // Starts to decode the image file on another thread if the GPU will need it. Returns true if the image can be drawn without waiting for that.
     bool Prepare() const;
     static bool AreAnyDecoding();
+    // Returns a number that changes when the texture looks different: after it was edited or drawn, and when its image file has been decoded.
+    virtual std::uint64_t Version() const { return _edits * 2 + Prepare(); }
 
     // While this object exists, images that are still being decoded are drawn as transparent ones, because the next frame can show them.
     class SkipUndecoded {
@@ -51,6 +53,7 @@ private:
     mutable Background<Gpu::Upload> _decoding;
     mutable Gpu::Texture _onGpu;
     mutable bool _isChanged = false;
+    std::uint64_t _edits = 0;
 };
 
 }  // namespace Engine

@@ -157,7 +157,10 @@ void CanvasPainter::Update(bool isVideo) {
     Matrix4 toScreen = ScreenMatrix(camera) * object.GetTransform().LocalToWorld();
     _toClipSpace = ClipSpaceMatrix(_targetSize) * toScreen;
     _isRescaled = !IsSameOnScreen(toScreen, _toScreen, _rect);
-    if (_isRescaled) _toScreen = toScreen;
+    if (_isRescaled) {
+        _toScreen = toScreen;
+        LookChanged();
+    }
     _outerAlpha = object.Parent() ? CanvasGroup::On(*object.Parent()).alpha : 1;
     _repaintsAll = _spriteChanges != Sprite::ChangeCount() || _glyphGeneration != GlyphAtlas::Generation();
     _spriteChanges = Sprite::ChangeCount();
@@ -168,6 +171,12 @@ void CanvasPainter::Update(bool isVideo) {
     }
     for (const std::unique_ptr<Clip>& clip : _clips) UpdateClip(*clip);
     if (!_isArranged) Arrange();
+}
+
+void CanvasPainter::AddTextures(std::vector<const Texture*>& textures) const {
+    auto add = [&](const auto& part) { textures.insert(textures.end(), {part.texture.Get(), part.map.Get()}); };
+    std::ranges::for_each(_calls, add);
+    for (const std::unique_ptr<Clip>& clip : _clips) std::ranges::for_each(clip->painting.parts, add);
 }
 
 const CanvasPainter::Node* CanvasPainter::FindCover() const {
@@ -259,6 +268,7 @@ void CanvasPainter::UpdateClip(Clip& clip) {
     Rect area = clip.rectMask ? clip.rectMask->Area() : Rect();
     bool isSame = !node.hasMoved && !_isRescaled && !_repaintsAll && (clip.rectMask ? area == clip.area : !node.isRepainted);
     if (isSame) return;
+    LookChanged();
     clip.area = area;
     clip.painting.Clear();
     clip.drawnFor = Matrix4(0);
@@ -274,6 +284,7 @@ bool CanvasPainter::Clip::IsPicture() const {
 }
 
 void CanvasPainter::Arrange() {
+    LookChanged();
     std::size_t first = 0;
     for (Node& node : _nodes) {
         const Painting* painting = node.graphic && node.isShown && node.graphic->_painted ? &node.graphic->_painted->painting : nullptr;
@@ -296,6 +307,7 @@ void CanvasPainter::Arrange() {
 }
 
 void CanvasPainter::Write(Node& node) {
+    if (node.reservedQuads) LookChanged();
     node.isNew = false;
     node.isSolid = IsSolidRectangle(node.graphic->_painted->painting);
     _quads.Write(node.first, node.graphic->_painted->painting.quads, node.reservedQuads);

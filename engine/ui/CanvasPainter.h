@@ -26,6 +26,10 @@ public:
     void Update(bool isVideo);
     // Returns true if an element hides everything behind the canvas.
     bool CoversScreen() const { return FindCover(); }
+    // Returns a number that changes when the canvas looks different, except for changes of its textures. It is unique among all canvases.
+    std::uint64_t Version() const { return _version; }
+    // Appends all textures that the canvas shows. Some can be null or occur repeatedly.
+    void AddTextures(std::vector<const Texture*>& textures) const;
     // Uploads data to the GPU. Must be called before the render target is activated.
     void Prepare();
     void Draw(const Gpu::Target& target, std::uint32_t layers);
@@ -89,6 +93,7 @@ private:
     void Arrange();
     void Write(Node& node);
     void AddCalls(const Node& node);
+    void LookChanged() { _version = ++_lastVersion; }
 
     Affine ToPixels(const Matrix4& transformation) const;
     // Collects the masks around an element, from the innermost one outwards. Stops at a mask that is drawn to a texture, and returns its index, or -1
@@ -97,6 +102,7 @@ private:
     QuadRange RangeFor(int clip, const Vector2& targetSize);
     void DrawMask(Clip& clip);
 
+    static inline std::uint64_t _lastVersion = 0;
     const Canvas& _canvas;
     std::vector<Node> _nodes;  // all elements in drawing order; each comes after its parent
     std::vector<std::unique_ptr<Clip>> _clips;
@@ -113,6 +119,7 @@ private:
     float _outerAlpha = 1;
     std::uint32_t _spriteChanges = 0;
     int _glyphGeneration = 0;
+    std::uint64_t _version = 0;
 };
 
 }  // namespace Engine

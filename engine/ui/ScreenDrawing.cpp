@@ -1,6 +1,7 @@
 #include "engine/ui/ScreenDrawing.h"
 
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/RenderTexture.h"
@@ -28,15 +29,34 @@ public:
         Paint();
     }
 
-    // Skips canvases behind one that covers the whole screen, such as the backdrop of a window.
+    // Skips canvases behind one that covers the whole screen, such as the backdrop of a window. Then collects what is visible in front of it.
     void SkipCoveredCanvases() {
         for (std::size_t i = 0; i < _canvases.size(); ++i) {
             if (_canvases[i]->GetCamera() || !CanvasPainter::Of(*_canvases[i]).CoversScreen()) continue;
             _isCovered = true;
             _firstVisible = i;
         }
+        if (!_isCovered) return;
+        for (std::size_t i = 0; i < _canvases.size(); ++i) {
+            const Camera* camera = _canvases[i]->GetCamera();
+            if (camera ? camera->DrawsOnScreen() : i < _firstVisible) continue;
+            const CanvasPainter& painter = CanvasPainter::Of(*_canvases[i]);
+            _versions.push_back(painter.Version());
+            painter.AddTextures(_textures);
+        }
     }
     bool IsCovered() const { return _isCovered; }
+    // Returns false if the texture of the camera isn't visible.
+    bool Needs(const Camera& camera) const { return !_isCovered || std::ranges::count(_textures, camera.Target()) > 0; }
+    // Returns an empty state if the world is visible, because it changes all the time.
+    ScreenState State() const {
+        if (!_isCovered) return {};
+        ScreenState state = _versions;
+        for (const Texture* texture : _textures) state.push_back(texture ? texture->Version() : 0);
+        state.push_back(Gpu::Device::Generation());
+        state.push_back(static_cast<std::uint64_t>(Time::UnscaledNow() * 2));  // so that at least two frames per second are drawn
+        return state;
+    }
 
     // Draws the canvases of a camera, or those over the whole screen if camera is null.
     void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
@@ -67,6 +87,9 @@ private:
     int _glyphGeneration = 0;
     bool _isCovered = false;
     std::size_t _firstVisible = 0;  // the index of the first visible canvas over the screen
+    // The versions and textures of all canvases that are visible although the world is covered.
+    std::vector<std::uint64_t> _versions;
+    std::vector<const Texture*> _textures;
 };
 
 void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
@@ -94,21 +117,25 @@ void DrawCamera(const Camera& camera) {
     Draw(camera, interface, camera.Target()->Target(), ~0u);
 }
 
-void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
+bool DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use, ScreenState* shown) {
     Texture::SkipUndecoded skipping(use == PictureUse::Video);
     Interface interface(use == PictureUse::Video);
+    if (layers == ~0u) interface.SkipCoveredCanvases();
     for (const Camera* camera : Camera::Active()) {
-        if (!camera->Target() || IsOverlay(*camera)) continue;
+        if (!camera->Target() || IsOverlay(*camera) || !interface.Needs(*camera)) continue;
         Gpu::Target& target = camera->Target()->Target();
         if (use != PictureUse::Backdrop || !target.IsAlive()) Draw(*camera, interface, target, ~0u);
     }
+    ScreenState state = shown ? interface.State() : ScreenState();
+    if (!state.empty() && state == *shown) return false;
     target.ClearAtBegin(Color::Black);
-    if (layers == ~0u) interface.SkipCoveredCanvases();
     for (const Camera* camera : Camera::Active()) {
         bool isSeen = layers >> camera->GetObject().Layer() & 1;
         if (isSeen && camera->DrawsOnScreen() && !IsOverlay(*camera) && !interface.IsCovered()) Draw(*camera, interface, target, layers);
     }
     interface.Draw(nullptr, target, layers);
+    if (shown) *shown = std::move(state);
+    return true;
 }
 
 Surface TakeScreenshot() {

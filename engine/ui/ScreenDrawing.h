@@ -15,9 +15,14 @@ enum class PictureUse {
     Backdrop,  // the picture will be blurred, so the textures of cameras with their own target aren't updated for it
 };
 
+// The state of everything that was visible in a frame. Frames with equal states look the same.
+using ScreenState = std::vector<std::uint64_t>;
+
 // Draws the whole screen to a target of any size. First, cameras with their own target draw to it. Then the other cameras draw the world and their
 // canvases, lowest depth first. The canvases over the screen come last.
-void DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, PictureUse use = PictureUse::Still);
+// `shown` is the state of the frame that a display shows. If the next frame would look the same, draws nothing and returns false. The caller clears the
+// state if the display has lost its picture.
+bool DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, PictureUse use = PictureUse::Still, ScreenState* shown = nullptr);
 
 // Draws one camera to its own target.
 void DrawCamera(const Camera& camera);

@@ -87,6 +87,7 @@ void Target::MakeSampled() {
 }
 
 bool Target::Begin() {
+    ++_drawCount;
     bool isNew = !IsAlive();
     if (isNew) Make();
     unsigned frame = _isWindow ? 0 : _sampledFrame.IsAlive() ? _sampledFrame.Name() : _frame.Name();

@@ -31,6 +31,8 @@ public:
     // created, so that its content is undefined. This also happens after a loss of the graphics context.
     bool Begin();
     bool IsAlive() const { return _isWindow || _frame.IsAlive(); }
+    // Returns how often Begin was called.
+    std::uint64_t DrawCount() const { return _drawCount; }
     // Clear fills the target with a colour and resets its depth. ClearDepth only resets the depth. The target must be the current one.
     void Clear(const Engine::Color& color);
     void ClearDepth();
@@ -56,6 +58,7 @@ private:
     TargetOptions _options;
     int _width = 0;
     int _height = 0;
+    std::uint64_t _drawCount = 0;
     bool _isWindow = false;
     Texture _color, _depth;
     Part _frame;  // the framebuffer of the colour and depth textures

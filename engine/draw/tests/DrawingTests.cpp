@@ -212,6 +212,123 @@ TEST_F(Drawing, TextStaysCorrectIfWorldTextOverflowsTheGlyphAtlas) {
     EXPECT_NE(GlyphAtlas::Generation(), generation) << "The world text must overflow the glyph atlas";
 }
 
+// A display that leaves out frames which look like the last one. The world is covered by an opaque element.
+class StillScreen : public Drawing {
+protected:
+    StillScreen() {
+        Add(canvas, {{0, 0}, {100, 100}}, Color::Black);
+        display.SetSize(100, 100);
+        while (DrawsNext()) {
+        }
+    }
+    // Plays one frame. Returns true if it was drawn. In any case, the display must show the current screen.
+    bool DrawsNext(double seconds = 0.001) {
+        application.Frame(seconds);
+        bool isDrawn = DrawScreen(display, ~0u, PictureUse::Video, &shown);
+        EXPECT_EQ(display.Read().Pixels(), TakeScreenshot().Pixels());
+        return isDrawn;
+    }
+
+    Gpu::Target display;
+    ScreenState shown;
+};
+
+TEST_F(StillScreen, DrawsEachChangeInItsOwnFrame) {
+    Image& box = Add(canvas, {{20, 20}, {40, 40}}, {0, 0, 1, 1});
+    auto& mask = box.GetObject().AddComponent<RectMask>();
+    Image& content = Add(box.GetObject(), {{-20, -20}, {200, 200}}, {1, 0, 0, 1});
+    Texture& picture = Texture::Create(1, 1);
+    Image& film = Add(canvas, {{70, 70}, {20, 20}}, Color::White);
+    film.SetSprite(&picture);
+    StageObject& window = StageObject::Create("window");
+    window.AddComponent<Canvas>();
+    Add(window, {{0, 0}, {10, 10}}, {0, 1, 0, 1});
+    auto& drawing = RenderTexture::Create(10, 10);
+    drawing.OnGpu();
+    Add(window, {{0, 80}, {20, 20}}, Color::White).SetSprite(&drawing);
+
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"a new colour", [&] { content.SetColor({1, 1, 0, 1}); }},
+        {"a new colour before a screenshot",
+         [&] {
+             content.SetColor({0, 1, 1, 1});
+             TakeScreenshot();
+         }},
+        {"a smaller mask", [&] { mask.SetPadding({10, 0, 0, 0}); }},
+        {"a moved mask with still content",
+         [&] {
+             box.GetRectTransform().SetAnchoredPosition({30, 20});
+             content.GetRectTransform().SetAnchoredPosition({-30, -20});
+         }},
+        {"an edited image", [&] { picture.EditSurface().Pixels() = {0xff00ff00}; }},
+        {"a texture that code has drawn",
+         [&] {
+             drawing.Target().Begin();
+             drawing.Target().Clear({0, 0, 1, 1});
+         }},
+        {"a destroyed image", [&] { DestroyNow(&picture); }},
+        {"a moved canvas", [&] { canvas.GetTransform().SetLocalRotation(glm::angleAxis(glm::pi<float>(), Vector3(0, 0, 1))); }},
+        {"a hidden canvas", [&] { window.SetActive(false); }},
+        {"a lost picture", [&] { shown.clear(); }},
+        {"a lost graphics context", [&] { Gpu::Device::Close(); }},
+    };
+    while (DrawsNext()) {
+    }
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        change();
+        EXPECT_TRUE(DrawsNext());
+        DrawsNext();  // may be drawn, for example because a texture was created by the last frame
+        EXPECT_FALSE(DrawsNext());
+    }
+    EXPECT_TRUE(DrawsNext(0.5)) << "Two frames per second are always drawn";
+}
+
+TEST_F(StillScreen, IgnoresWhatIsInvisible) {
+    Image& invisible = Add(canvas, {{20, 20}, {40, 40}}, Color::Clear);
+    DrawsNext();
+    invisible.Repaint();
+    EXPECT_FALSE(DrawsNext());
+
+    auto& camera = StageObject::Create("eye").AddComponent<Camera>();
+    camera.SetBackground({0, 0, 1, 1});
+    auto& picture = RenderTexture::Create(20, 20);
+    camera.SetTarget(&picture);
+    EXPECT_FALSE(DrawsNext()) << "The camera's texture isn't visible";
+    invisible.SetSprite(&picture);
+    invisible.SetColor(Color::White);
+    EXPECT_TRUE(DrawsNext());
+    EXPECT_EQ(Colors({{40, 40}}), Expected{"#0000ff"});
+    EXPECT_TRUE(DrawsNext()) << "The camera draws in every frame";
+
+    canvas.GetComponentInChildren<Image>()->SetColor({0, 0, 0, 0.9f});
+    DrawsNext();
+    camera.SetTarget(nullptr);
+    DrawsNext();
+    EXPECT_TRUE(DrawsNext()) << "The world is visible";
+}
+
+TEST_F(StillScreen, ShowsAnImageWhenItIsDecoded) {
+    ContentFolder content;
+    Surface surface(500, 500);
+    std::ranges::fill(surface.Pixels(), 0xffff0000);
+    content.Write("red.png", WritePng(surface));
+    Texture* red = Assets::Load<Texture>("red");
+    Add(canvas, {{0, 0}, {100, 100}}, Color::White).SetSprite(red);
+    bool isDrawn = true;
+    auto draw = [&] {
+        application.Frame(0.0001);
+        isDrawn = DrawScreen(display, ~0u, PictureUse::Video, &shown);
+    };
+    draw();
+    while (!red->Prepare()) draw();
+    draw();
+    EXPECT_EQ(ToColor(display.Read().Row(50)[50]).ToHex(), "#ff0000");
+    draw();
+    draw();
+    EXPECT_FALSE(isDrawn);
+}
+
 TEST_F(Drawing, DrawsWorldSpritesByDistance) {
     StageObject& eye = StageObject::Create("eye");
     auto& camera = eye.AddComponent<Camera>();
