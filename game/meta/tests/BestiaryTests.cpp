@@ -2,6 +2,7 @@
 #include "framework/core/presentation/Toggles.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -48,7 +49,9 @@ protected:
         Write("data/save", R"({"$type": "BestiaryDataVariable", "saveID": "bestiary", "dataContainerDefinition": "data/progress"})");
         WriteWorld("group");
         Write("templates/bestiary",
-              R"({"components": [{"$type": "BestiaryManager", "config": "data/book", "data": "data/save"}, "BestiaryAnalyticsModule"]})");
+              R"({"components": [{"$type": "BestiaryManager", "config": "data/book", "data": "data/save", "rewardNotification": "data/badge"},
+                  "BestiaryAnalyticsModule"]})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Restart();
     }
     void WriteStage(const std::string& id, const std::string& enemy) {
@@ -123,6 +126,7 @@ TEST_F(BestiaryTest, PaysTheRewardOfEachTierOnce) {
     Fight("rat", 4);
     EXPECT_FALSE(bestiary->TryClaimReward(rat));
     Fight("rat", 36);
+    EXPECT_TRUE(Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled());
     EXPECT_TRUE(bestiary->HasUnclaimedReward());
     // A listener of the reward tries to claim the same reward again, and gets the next one.
     Engine::Action<> greedy([&] { bestiary->TryClaimReward(rat); });

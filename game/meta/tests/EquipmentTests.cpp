@@ -295,7 +295,12 @@ TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
     GemInstance& red = Gem("red");
     for (int i = 0; i < 4; ++i) Gem("green");
     equipment->TryEquipGem(red);
+    Frame();
+    auto bonuses = [] { return AGame::Service<Orvo::Modifiers::ModifierManager>()->CurrentModifiers().size(); };
+    std::size_t bonusesWithGem = bonuses();
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/second"));
+    Frame();
+    EXPECT_EQ(bonuses(), bonusesWithGem - 1);
     EXPECT_EQ(Worn(), "");
     EXPECT_THAT(Waiting(), testing::StartsWith("red common "));
     EXPECT_TRUE(Merging().FindMergeableGems().empty()) << "The gem is equipped in the first set";
