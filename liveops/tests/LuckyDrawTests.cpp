@@ -47,7 +47,7 @@ TEST(LuckyDrawOdds, JackpotUnlocksAllSlots) {
     EXPECT_EQ(odds.Points, 0);
 }
 
-// A season with a wheel of three equal rewards, and two additional rewards for 2 and 4 draws.
+// A season with a wheel of three rewards, the first of which is a very rare jackpot, and two additional rewards for 2 and 4 draws.
 class LuckyDrawTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     LuckyDrawTest() {
@@ -55,9 +55,11 @@ protected:
         Write("data/ladder", R"({"$type": "SeasonModuleID", "uniqueID": "ladder"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("data/drawSave", R"({"$type": "LuckyDrawPersistentDataVariable", "saveID": "draws", "dataContainerDefinition": "data/progress"})");
-        std::string coins = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}})";
-        Write("data/prizes", fmt::format(R"({{"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [{0}, {0}, {0}]}})", coins));
-        Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{}]}})", coins));
+        std::string coins = R"("preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
+        Write("data/prizes",
+              fmt::format(R"({{"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [{{"frequency": 1e-9, {0}}}, {{{0}}}, {{{0}}}]}})",
+                          coins));
+        Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{{{}}}]}})", coins));
         WriteSeason(
             "fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
             R"({"$type": "LuckyDrawModule", "window": "data/window", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
@@ -94,6 +96,8 @@ TEST_F(LuckyDrawTest, DrawAppliesItsCostCountAndRewardsImmediately) {
     EXPECT_EQ(Balance(coins), 40);
     EXPECT_EQ(Wheel().DrawCount(), 4);
     EXPECT_EQ(Wheel().TotalDrawCount(), 4);
+    EXPECT_EQ(Wheel().DrawsToCertainJackpot(), 100) << "The third draw was the jackpot, because both other rewards were locked";
+    EXPECT_EQ(std::ranges::count(Wheel().GetAllRewardsDefinitions(), true, &LuckyDrawEntry::IsLocked), 1);
     EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
     Later(12h + 1min);
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());

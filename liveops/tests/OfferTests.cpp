@@ -866,12 +866,16 @@ TEST_F(DailyShopTest, KeepsDealsForADayAndSellsEachOnce) {
     EXPECT_EQ(buy(1), None);
     EXPECT_EQ(buy(1), Unknown);
     EXPECT_THAT(Purse(), ElementsAre(deals[1], 95));
+    Shop().MarkOffersSeen();
     Frame();
     Later(hours(11));
     Restart();
+    auto isBadgeLit = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/news")->OwnNotificationEnabled(); };
+    EXPECT_FALSE(isBadgeLit());
     EXPECT_EQ(Deals(), deals);
     EXPECT_EQ(buy(1), Unknown);
     Later(hours(1));
+    EXPECT_TRUE(isBadgeLit());
     EXPECT_NE(Deals(), deals);
     EXPECT_EQ(buy(1), None);
 

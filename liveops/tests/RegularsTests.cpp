@@ -50,7 +50,8 @@ protected:
         bundle("monthly", 100'000);
         Write("data/friend", R"({"$type": "VipTierPreset", "vipType": "Basic", "dailyReward": "data/daily", "purchaseReward": "data/welcome",
             "monthlyReward": "data/monthly", "energyCurrency": "data/energy", "additionalMaxEnergy": 5})");
-        Write("data/sworn", R"({"$type": "VipTierPreset", "vipType": "Premium", "energyCurrency": "data/energy", "additionalMaxEnergy": 10})");
+        Write("data/sworn", R"({"$type": "VipTierPreset", "vipType": "Premium", "energyCurrency": "data/energy", "additionalMaxEnergy": 10,
+            "quickPatrolRewardMultiplier": 2})");
         for (auto [id, price] : {std::pair("usual", 1), {"long", 5}}) {
             Write(fmt::format("data/{}", id),
                   fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "{}", "oneTimePurchase": true, "reward": {},
@@ -111,6 +112,7 @@ TEST_F(RegularsTest, GrantsEachMembershipDayOnce) {
     ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic));
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(EnergyMax(), 35);
+    EXPECT_EQ(Circle().GetQuickPatrolRewardMultiplier(), 1);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
     EXPECT_FALSE(Circle().HasDayTomorrow(Basic)) << "Today's reward is still unclaimed";
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
@@ -181,6 +183,7 @@ TEST_F(RegularsTest, GrantsUnclaimedDaysWhenAMembershipIsBoughtAgain) {
     Circle().TryHandleVipPurchase(Basic);
     Circle().TryHandleVipPurchase(Premium);
     EXPECT_EQ(EnergyMax(), 45);
+    EXPECT_EQ(Circle().GetQuickPatrolRewardMultiplier(), 2);
     Later(days(40));
     EXPECT_EQ(EnergyMax(), 30);
     EXPECT_FALSE(Circle().IsBasicActive());
@@ -546,8 +549,10 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     Engine::Json services = Engine::Content::Read("templates/regulars");
     for (auto& service : services["components"]) {
         if (service["$type"] == "PatrolEarningsManager") service["notification"] = "data/badge";
+        if (service["$type"] == "DailyRewardsManager") service["unlockRequirement"] = {{"$type", "VipPremiumActiveRequirement"}};
     }
     Write("templates/regulars", services.dump());
+    Write("data/week", R"({"$type": "DailyRewardsDataVariable", "saveID": "emptyWeek", "dataContainerDefinition": "data/progress"})");
     WritePatrol(R"(, "requirement": {"$type": "VipPremiumActiveRequirement"})");
     Restart();
     auto isLit = [] { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); };
@@ -555,6 +560,7 @@ TEST_F(RegularsTest, PatrolShowsItsBadgeWhenItIsUnlocked) {
     EXPECT_FALSE(isLit());
     Circle().TryHandleVipPurchase(Premium);
     EXPECT_TRUE(isLit());
+    EXPECT_EQ(Week().BasicState(0), DailyPass::DayState::Claimable) << "The week begins when it is unlocked";
     EXPECT_TRUE(AGame::Service<Patrol::PatrolEarningsManager>()->TryClaimFreeReward());
     EXPECT_FALSE(isLit());
     Later(hours(5));
