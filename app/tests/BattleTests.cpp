@@ -168,11 +168,16 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
 TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
     UnlockMenu(3);
     SeeWhatOpened();
+    Tap(Home(), "Info");
+    int promised = std::stoi(Find(*Find(*TopWindow(), "Reward"), "Amount")->GetComponent<Text>()->GetText());
+    Tap(*TopWindow(), "Close");
+    int coins = Pocket("coins").Value();
     BeginNight();
     auto night = [] { return Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(); };
     ASSERT_EQ(night(), 5);
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
+    EXPECT_EQ(Pocket("coins").Value() - coins, promised);
     EndNight("Leave", 1);
     auto* selector = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorController>();
     for (int i = 0; i < 60 && !selector->IsStageSelected(4); ++i) Play(0.05);

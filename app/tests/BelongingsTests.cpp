@@ -232,6 +232,13 @@ TEST_F(TheGame, OffersToFinishAnImprovementAtAnotherPlaceThanToStartIt) {
     Tap(*TopWindow(), "Finish");
     EXPECT_FALSE(levels.IsUpgradeInProgress());
     EXPECT_EQ(Find(bonus, "Value")->GetComponent<Text>()->GetText(), announced) << "The window shows the bonus of the new level";
+
+    StageObject& locked = *Find(*Find(*TopWindow(), "Levels"), "Locked");
+    int night = std::stoi(Find(locked, "Value")->GetComponent<Text>()->GetText());
+    for (int next : {night - 1, night}) {
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(next - 2);
+        EXPECT_EQ(locked.IsActive(), next < night) << next;
+    }
 }
 
 // The player can buy coins in the shop while the list is open.
