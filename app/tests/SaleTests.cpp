@@ -15,6 +15,7 @@
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/common/Messages.h"
 #include "game/level/draft/skills/SkillConfig.h"
@@ -327,6 +328,7 @@ TEST_F(TheGame, SellsStagePacksInHardModeToo) {
     auto* packs = AGame::Service<Entities::Shop::StageOffersManager>();
     auto isSold = [&] { return packs->GetOffersForStage(4, 4).front()->IsAvailable(); };
     EXPECT_TRUE(isSold());
+    EXPECT_TRUE(Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/packs")->OwnNotificationEnabled());
     world->SetStageMode(Entities::Level::StageDiffMode::Hard);
     EXPECT_TRUE(isSold());
 }
@@ -427,6 +429,10 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         EXPECT_EQ(stars.GetValue(), ++before) << product;
     }
+    IBaseOffer& exchange = *Assets::Load<ABaseOfferDefinitionProvider>("data/shop/errands/stamps")->GetCurrentBaseOffer();
+    stars.SetValue(exchange.Pricing().VariablePrice());
+    EXPECT_EQ(TryPurchaseOffer(exchange), OfferPurchaseFailureReason::None);
+    EXPECT_EQ(stars.GetValue(), 0);
 }
 
 // The server uses these numbers to check purchases.
