@@ -36,6 +36,11 @@ protected:
         Line(const Line&) = delete;
 
         void Send(const std::string& text) { send(_socket, text.data(), text.size(), MSG_NOSIGNAL); }
+        // Waits for an answer for a second at most.
+        bool IsAnswered() {
+            pollfd answer{.fd = _socket, .events = POLLIN, .revents = 0};
+            return poll(&answer, 1, 1000) > 0;
+        }
         // Reads until the server closes the connection, or sends nothing for 20 seconds.
         std::string Read() {
             std::string text;
@@ -155,10 +160,7 @@ TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
 // The game gives up after 15 seconds. The proxy only ends connections that send nothing for ten, and passes on the refusal with the next byte.
 TEST_P(BackendStranger, CantSendALargeRequestForAMinute) {
     Line sender(LargeRequest(*phone).substr(0, 1000));
-    for (int i = 0; i < 4; ++i) {
-        std::this_thread::sleep_for(std::chrono::seconds(4));
-        sender.Send("x");
-    }
+    for (int seconds = 0; seconds < 45 && !sender.IsAnswered(); ++seconds) sender.Send("x");
     EXPECT_THAT(sender.Read(), HasSubstr("too slowly"));
 }
 
