@@ -220,9 +220,10 @@ const removeName = async (connection, player, hash) => {
 };
 
 // Sets the name and password with which the player signs in on other devices, or removes them if `name` is empty. Signs out all other devices in the
-// same transaction. `owner` is another account that has this name. It loses the name, because the player has proved to know its password.
+// same transaction. `owner` is another account that has this name. It loses the name, because the player has proved to know its password. This password
+// isn't hashed again, because it may have been chosen before common ones were refused.
 export const setPassword = async (user, known, name, password, owner) => {
-  const hash = name && await hashOf(password);
+  const hash = owner ? owner.hash : name && await hashOf(password);
   const changed = [{ player: user.id, hash: known.hash }, owner].filter(Boolean);
   await inTurn(user.id, async connection => {
     for (const each of changed) if (each.hash) await removeName(connection, each.player, each.hash);

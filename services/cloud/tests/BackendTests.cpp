@@ -660,6 +660,14 @@ TEST_P(BackendWithMasterKey, KeepsRoomForTheSaveIfTheLedgerIsFull) {
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", save}})), 0) << "Gems count even if their grants were deleted";
 }
 
+// Support sets the common password here. Players may have chosen it before such passwords were refused.
+TEST_P(BackendWithMasterKey, MovesANameWithACommonPassword) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(Ask("PUT", "/users/" + phone->PlayerId(), {{"password", "12345678"}}));
+    EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password("12345678"), {.ForceLink = true})), 0);
+    EXPECT_EQ(Get(tablet->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
+}
+
 // Another node of the server.
 class AnotherNode {
 public:
