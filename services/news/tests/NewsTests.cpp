@@ -196,6 +196,9 @@ TEST_F(NewsTest, BadgeCountsUnreadAndUnclaimedLetters) {
     EXPECT_EQ(toDo(), 3);
     for (const char* id : {"plain", "daily", "gift"}) Feed().RecordNewsInstanceOpened(id);
     EXPECT_EQ(toDo(), 1);
+    Frame();
+    Restart();
+    EXPECT_EQ(toDo(), 1);
     EXPECT_TRUE(Take(Find("gift")));
     EXPECT_EQ(Balance(coins), 5);
     EXPECT_EQ(toDo(), 0);
