@@ -71,7 +71,8 @@ protected:
 };
 
 TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
-    std::string timers = R"("$type": "TimerSyncedNotificationPreset", "minRemainingTimeThreshold": "00:10:00", "timerIDs": ["a", "b", "c", "none"])";
+    std::string timers =
+        R"("$type": "TimerSyncedNotificationPreset", "minRemainingTimeThreshold": "00:10:00", "timerIDs": ["a", "b", "c", "d", "none"])";
     WritePresets(
         {{After("00:30:00"), ""},
          {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "01:00:00")"},
@@ -87,12 +88,19 @@ TEST_F(NotificationsTest, SchedulesNotificationsWhenTheGameIsPaused) {
     auto& clock = *Core::AGame::Service<Timer::ITimerManager>();
     clock.CreateTimer("a", 3h);
     clock.CreateTimer("b", 1min);
-    clock.CreateTimer("c", 5h);
+    clock.CreateTimer("c", 2h);
+    clock.CreateTimer("d", 5h);
     Engine::Application::Pause(true);
-    EXPECT_EQ(Waiting(), "7:120 1:30 3:50 4:180 5:300 ");
+    EXPECT_EQ(Waiting(), "7:120 1:30 3:50 4:120 5:300 ");
     EXPECT_EQ(Told()["waiting"]["7"]["channel"], "loud");
     Engine::Application::Pause(false);
     EXPECT_EQ(Waiting(), "7:120 ");
+
+    Saving::AJsonDocDataStorage::WritesNothing = true;  // as after the deletion of the account
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Waiting(), "");
+    Saving::AJsonDocDataStorage::WritesNothing = false;
+    Engine::Application::Pause(false);
 }
 
 TEST_F(NotificationsTest, SchedulesNoNotificationsAtNight) {
