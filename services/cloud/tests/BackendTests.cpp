@@ -299,13 +299,13 @@ TEST_P(Backend, KeepsTheBestScoreOfEachPlayer) {
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
     EXPECT_EQ(Get(phone->UpdatePlayerName("Bo")), "Bo" + fullName.substr(3)) << "The number belongs to the player";
-    EXPECT_EQ(Get(phone->UpdatePlayerName("Ada")), fullName);
     std::vector<Engine::Task<std::string>> together;
     for (double below : {3, 0, 2, 1}) together.push_back(phone->Call("addScore", {{"board", "weekly"}, {"score", best - below}}));
     for (auto& answer : together) Get(answer);
     Engine::Json row = Call(*phone, "addScore", {{"board", "weekly"}, {"score", 5}, {"metadata", R"({"avatar":"owl"})"}});
     EXPECT_EQ(row.at("score"), best);
     EXPECT_EQ(row.at("rank"), 0);
+    EXPECT_EQ(Get(phone->UpdatePlayerName("Ada")), fullName);
     Call(*tablet, "addScore", {{"board", "weekly"}, {"score", best - 0.5}});
     Engine::Json page = Call(*tablet, "scores", {{"board", "weekly"}, {"limit", 2}});
     EXPECT_GE(page.at("total"), 2);
@@ -476,6 +476,20 @@ TEST_P(BackendWithMasterKey, AcceptsSettingsWithSpecialKeys) {
     EXPECT_EQ(Engine::Json::parse(Get(phone->GetConfig()).at(name)), condition);
     set({{"__op", "Delete"}});
     EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
+    Get(Ask("PUT", "/config", {{"params", {{name, "secret"}}}, {"masterKeyOnly", {{name, true}}}}));
+    EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
+}
+
+TEST_P(BackendWithMasterKey, LetsTheFirstDeviceUndoAPasswordChangeFor14Days) {
+    Get(phone->LinkWithPlatform(Password("0"), {}));
+    Get(tablet->SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    Get(tablet->LinkWithPlatform(Password("1"), {.Password = "0"}));
+    for (int days : {13, 15}) {
+        for (const char* date : {R"("FormerPassword" SET "createdAt")", R"("Device" SET "updatedAt")"})
+            Sql(fmt::format("UPDATE {} = now() - interval $${} days$$ WHERE player = $${}$$", date, days, phone->PlayerId()));
+        Get(Ask("POST", "/functions/upkeep", {}));
+        EXPECT_EQ(Return(*phone), days < 14 ? BackendError::SignedOutCanUndo : BackendError::SignedOut) << days;
+    }
 }
 
 TEST_P(BackendWithMasterKey, SupportCanSignOutALostDevicePermanently) {
