@@ -21,6 +21,7 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -621,6 +622,12 @@ TEST_F(Accounts, SendsTheProgressBeforeItIsLoadedAnew) {
     EXPECT_FALSE(application->HasQuit());
     EXPECT_EQ(Coins(), coins);
 
+    AGame::Service<Orvo::Rewards::IGrantLedger>()->Write("order:1", {});
+    Tap("Refresh");
+    Tap("Left");
+    ASSERT_TRUE(Shows("what you have bought isn’t in your account yet"));
+    Tap("Left");
+
     Backend().Trouble = {};
     Tap("Refresh");
     Tap("Left");
@@ -738,7 +745,11 @@ TEST_F(Accounts, LoadsAnEarlierAccountEvenIfThePlatformKnowsTheCurrentOne) {
 TEST_F(Accounts, StaysLinkedIfThePlayerSignsInToTheSameAccountAgain) {
     Start();
     BeginToPlay();
+    DeviceWorld world = World();
+    DeviceWorld::AddProof(world.Player(world.AddPlayer()), {PlatformProof::NameAndPassword, "Warden", "a long night"});
+    world.Write(EngineGameServicesManager::Server);
     LinkAccount();
+    TapWords("This device");  // the name belonged to an account without a save
     OpenAccount();
     Tap("PlayedBefore");
     Tap("Load");
@@ -1215,7 +1226,9 @@ TEST_F(Accounts, SwitchesOnANewDeviceEvenIfItsEmptySaveIsRefused) {
     TakeNewDevice();
     Start();
     BeginToPlay();
+    Backend().Trouble = {.OnlyRequest = Backend().Requests() + 2, .FailWith = BackendError::NoConnection};
     LinkAccount();
+    EXPECT_EQ(TopWindow()->GetWindowDefinition()->Name(), "question") << "The save of the other account couldn't be loaded";
     Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .FailWith = BackendError::TooManyRequests};
     TapWords("This account");
     Play(2);
@@ -1243,11 +1256,13 @@ TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
     EXPECT_NE(second, first);
     // If a request fails, the player stays signed in to the old account until the change to the new one is complete. First all requests fail, then
     // each single one.
+    std::string coinsOfSecond;
     for (int broken = 0; !application->HasQuit(); ++broken) {
         ASSERT_LT(broken, 10);
         SCOPED_TRACE(broken);
-        Earn(10);
         LinkAccount();
+        Earn(777777);
+        coinsOfSecond = std::to_string(static_cast<int>(Coins()));
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
         TapWords("This account");
         Play(3);
@@ -1264,7 +1279,7 @@ TEST_F(Accounts, KeepsTheOldAccountUntilTheSwitchToAnotherSucceeds) {
     BeginToPlay();
     EXPECT_EQ(PlayerId(), first);
     EXPECT_EQ(Coins(), coins);
-    EXPECT_NE(SaveOf(second), "");
+    EXPECT_THAT(SaveOf(second), HasSubstr(coinsOfSecond));
 }
 
 }  // namespace
