@@ -6,7 +6,8 @@
 
 namespace App {
 
-void DeviceSpeed::Measure(double frame) {
+void DeviceSpeed::Measure(double frame, bool isDrawn) {
+    if (!isDrawn) return;
     _played += frame;
     if (_played < IgnoredSeconds) return;
     ++_frames;

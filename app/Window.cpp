@@ -118,11 +118,11 @@ void Window::UpdateSize() {
 void Window::Show() {
     bool maySleep = SDL_IsScreenSaverEnabled() == SDL_TRUE;
     if (maySleep != Engine::Application::SleepAllowed) maySleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
-    _hasWaited = false;
+    _hasDrawn = false;
     if (SDL_GetWindowFlags(_window.get()) & SDL_WINDOW_MINIMIZED) return;
     if (!Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Video, &_shown)) return;
     SDL_GL_SwapWindow(_window.get());
-    _hasWaited = true;
+    _hasDrawn = true;
 }
 
 void Window::ReadEvents() {

@@ -27,10 +27,12 @@ public:
     void ComeToFront();
     // Returns true if Show has waited for the display, and if the display shows at most frameRate frames per second. In this case, waiting for the
     // display already limits the frame rate.
-    bool LimitsFrameRateTo(int frameRate) const { return _hasWaited && _refreshRate > 0 && frameRate >= _refreshRate; }
+    bool LimitsFrameRateTo(int frameRate) const { return _hasDrawn && _refreshRate > 0 && frameRate >= _refreshRate; }
 
     // Shows the next frame, unless it looks like the last one.
     void Show();
+    // Returns true if the last call of Show has drawn a frame.
+    bool HasDrawn() const { return _hasDrawn; }
     // Reports why the game can't start. Prints to the terminal and, if inWindow is true, also shows a message box. Works without a window.
     static void Report(const std::string& reason, bool inWindow);
 
@@ -46,7 +48,7 @@ private:
     std::vector<long long> _fingers;  // the system's IDs of the fingers that touch the screen; 0 for a free entry
     bool _isInBackground = false;
     int _refreshRate = 0;
-    bool _hasWaited = false;
+    bool _hasDrawn = false;
     Engine::ScreenState _shown;
 };
 

@@ -125,7 +125,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         memory.Check(Time::RealSinceStart());
         auto now = Clock::now();
         double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
-        if (!isInBackground) speed.Measure(frame);
+        if (!isInBackground) speed.Measure(frame, window.HasDrawn());
         application.Frame(frame);
         last = now;
 
