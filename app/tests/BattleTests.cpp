@@ -68,12 +68,12 @@ TEST_F(TheGame, PausesTheNightWhileAMessageIsOpen) {
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
-    AnswerDrafts();
     const AudioMixerGroup& hum = *Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/sounds/ray")->MixerGroup();
     auto& speedup = *AGame::Service<Entities::Level::BonusSpeedupManager>();
     speedup.StartBonusSpeedup();
-    for (const char* window : {"error", "startAnew", "dialog", "claim", "makersWord"}) {
+    for (const char* window : {"error", "startAnew", "dialog", "login", "claim", "makersWord"}) {
         SCOPED_TRACE(window);
+        AnswerDrafts();
         EXPECT_GT(Time::Scale(), 0);
         EXPECT_FLOAT_EQ(hum.Volume(), 1);
         float secondsLeft = speedup.RemainingSeconds();
