@@ -77,6 +77,14 @@ protected:
                     Core::CompressionExtensions::CompressToGzip(save.dump()));
     }
     static bool IsRefused(const std::string& request) { return Line(request).Read().find(" 429 ") != std::string::npos; }
+    // Sends unfinished requests until the large one is refused. It may arrive before them, so they are sent again.
+    static void FillMemory(std::deque<Line>& lines, const std::string& unfinished, const std::string& large) {
+        EXPECT_TRUE(Engine::PlayUntil([&] { return IsRefused(large); },
+                                      [&] {
+                                          for (int i = 0; i < 40; ++i) lines.emplace_back(unfinished);
+                                          std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                                      }));
+    }
 };
 
 TEST_P(BackendStranger, CantMakeTheServerUnpackMillionsOfValues) {
@@ -243,15 +251,13 @@ TEST_P(BackendStranger, CantFindOutWhichNamesExistWithoutChangingTheOwn) {
 TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
     std::string large = LargeRequest(*phone);
     std::string unfinished = large.substr(0, 1000), withoutLength = large.substr(0, large.find("Content-Length"));
-    auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); };
-    auto isRefused = [&] { return IsRefused(large); };
+    auto isAccepted = [&] { return !IsRefused(large); };
     for (const std::string& request : {unfinished, withoutLength + "Transfer-Encoding: chunked\r\n\r\n8000\r\nx"}) {
         std::deque<Line> lines;
-        for (int i = 0; i < 40; ++i) lines.emplace_back(request);
-        EXPECT_TRUE(Engine::PlayUntil(isRefused, pause));
+        FillMemory(lines, request, large);
         EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
         lines.clear();
-        EXPECT_TRUE(Engine::PlayUntil([&] { return !isRefused(); }, pause));
+        EXPECT_TRUE(Engine::PlayUntil(isAccepted, [] {}));
     }
 }
 
@@ -260,8 +266,7 @@ TEST_P(BackendStranger, CantRefuseTheLargeSavesOfKnownPlayers) {
         Sql(fmt::format(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = $${}$$)", player->PlayerId()));
     std::string large = LargeRequest(*phone);
     std::deque<Line> lines;
-    for (int i = 0; i < 40; ++i) lines.emplace_back(large.substr(0, 1000));
-    EXPECT_TRUE(Engine::PlayUntil([&] { return IsRefused(large); }, [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); }));
+    FillMemory(lines, large.substr(0, 1000), large);
     EXPECT_FALSE(IsRefused(LargeRequest(*tablet)));
 }
 
