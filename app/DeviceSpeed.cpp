@@ -6,8 +6,7 @@
 
 namespace App {
 
-void DeviceSpeed::Measure(double frame, bool isDrawn) {
-    if (!isDrawn) return;
+void DeviceSpeed::Measure(double frame) {
     _played += frame;
     if (_played < IgnoredSeconds) return;
     ++_frames;

@@ -5,9 +5,8 @@ namespace App {
 // Lowers the picture quality if this device draws too slowly, unless the player has chosen the quality.
 class DeviceSpeed {
 public:
-    // Must be called once for each visible frame. frame is its duration in seconds. Ignores frames that weren't drawn, because even a slow device plays
-    // them quickly.
-    void Measure(double frame, bool isDrawn = true);
+    // Must be called once for each visible frame. frame is its duration in seconds.
+    void Measure(double frame);
 
 private:
     static constexpr double IgnoredSeconds = 3;    // after the start, because the game is usually loading then

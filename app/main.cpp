@@ -125,7 +125,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         memory.Check(Time::RealSinceStart());
         auto now = Clock::now();
         double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);
-        if (!isInBackground) speed.Measure(frame, window.HasDrawn());
+        if (!isInBackground && window.HasDrawn()) speed.Measure(frame);  // even a slow device is quick if it leaves out a frame
         application.Frame(frame);
         last = now;
 

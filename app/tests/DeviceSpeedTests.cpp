@@ -32,11 +32,5 @@ TEST(DeviceSpeed, LowersTheQualityOnASlowDeviceUnlessThePlayerChoseIt) {
     Preferences::DeleteAll();
 }
 
-TEST(DeviceSpeed, IgnoresFramesThatWerentDrawn) {
-    DeviceSpeed speed;
-    for (int i = 0; i < 500; ++i) speed.Measure(i % 5 ? 1.0 / 60 : 0.1, i % 5 == 0);
-    EXPECT_EQ(std::exchange(Application::QualityLevel, 1), 0) << "A slow battle with many still windows";
-}
-
 }  // namespace
 }  // namespace App
