@@ -18,6 +18,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/vip/VipManager.h"
@@ -92,6 +93,19 @@ protected:
         auto* loadout = AGame::Service<Entities::Loadout::LoadoutManager>();
         for (auto* tower : loadout->AllUnlockedTowers()) loadout->AddMaterials(*tower, 100);
     }
+    // Fails if an offer is never sold out, because UseDiceAndDraws would buy it forever.
+    void BuySeasonOffers() {
+        constexpr int MaxPurchases = 100;
+        for (const auto& season : AGame::Service<SeasonalityManager>()->Seasons()) {
+            auto* stall = season->TryGetModule<Entities::Seasonality::OffersModule>();
+            if (!stall) continue;
+            for (const auto& offer : stall->GetOffers()) {
+                int bought = 0;
+                while (offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None)
+                    ASSERT_LT(++bought, MaxPurchases) << offer->OfferID();
+            }
+        }
+    }
     void TakeOn(AQuestDefinition& definition) {
         if (quests.contains(definition.UniqueID()) || !definition.IsAvailable()) return;
         Quest quest = quests[definition.UniqueID()] = definition.CreateInstance();
@@ -148,6 +162,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
         if (auto* board = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::BoardEventModule>())
             board->OpenBoardEventWindow();
         Play(0.5);
+        ASSERT_NO_FATAL_FAILURE(BuySeasonOffers());
         UseDiceAndDraws();
         ClaimQuestRewards();
     }
