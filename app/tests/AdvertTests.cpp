@@ -167,9 +167,11 @@ TEST_F(TheGame, KeepsThePaidReviveIfTheGameIsKilledBeforeTheHeroIsRevived) {
     ASSERT_FALSE(CurrentLevel::Run()->Player()->IsAlive()) << "The window is still closing";
     KillGame();
     Start();
+    ASSERT_NE(ads(), nullptr);
     EXPECT_TRUE(ads()->HasReward("revive"));
     EXPECT_FALSE(Entities::Monetization::MonetizationManager::Find("revive")->IsAvailable()) << "This was the last ad of the day";
     Tap(*TopWindow(), "Answer(Clone)", 5);
+    ASSERT_NE(CurrentLevel::Run(), nullptr);
     ASSERT_FALSE(CurrentLevel::Run()->Player()->IsAlive());
     Tap(*TopWindow(), "Video", 1);
     EXPECT_TRUE(CurrentLevel::Run()->Player()->IsAlive()) << "The revive needs no other ad";

@@ -183,6 +183,7 @@ TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
     for (int i = 0; i < 60 && !selector->IsStageSelected(4); ++i) Play(0.05);
     ASSERT_TRUE(selector->IsStageSelected(4));
     Tap(Home(), "Play", 3);
+    ASSERT_NE(Entities::Level::CurrentLevel::Run(), nullptr);
     EXPECT_EQ(night(), 6);
 }
 
@@ -949,6 +950,7 @@ TEST_F(TheGame, OffersTheSameCardsAfterARestart) {
     std::string shown = cardOfTrader();
     restart();
     Play(2);
+    ASSERT_NE(CurrentLevel::Run(), nullptr);
     EXPECT_EQ(cardOfTrader(), shown);
     const SkillChoiceWindowContext choices[] = {{},
                                                 {.RoundCount = 3},
@@ -1012,6 +1014,7 @@ TEST_F(TheGame, GrantsAnEarnedLevelAfterARestartWithoutFurtherExperience) {
     Start();
     Tap(*TopWindow(), "Answer(Clone)");
     for (int i = 0; i < 100 && !(CurrentLevel::States() && CurrentLevel::States()->IsInPlay()); ++i) Play(0.1);
+    ASSERT_NE(CurrentLevel::Run(), nullptr);
     for (const auto& tower : CurrentLevel::Get<GridController>()->CurrentTowers()) tower->DisableBehaviour();
     Play(3);
     EXPECT_EQ(level(), 2);
@@ -1272,7 +1275,7 @@ TEST_F(TheGame, StartsANightAutomaticallyOnlyAfterItHasLoaded) {
     Tap(Home(), "Play", 0);
     frame = 0.33;
     Play(15);
-    EXPECT_EQ(loadedIn, "Initial");
+    ASSERT_EQ(loadedIn, "Initial");
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
 }
 
@@ -1281,6 +1284,7 @@ TEST_F(TheGame, FollowsTheSwitchOfAutomaticPlayBeforeABattle) {
     UnlockMenu();
     auto& autoPlay = *AGame::Service<AutoPlayManager>();
     Tap(Home(), "Play", 4);
+    ASSERT_NE(CurrentLevel::States(), nullptr);
     autoPlay.SetAutoPlayActive(true);
     Play(1);
     autoPlay.SetAutoPlayActive(false);
@@ -1367,7 +1371,7 @@ TEST_F(TheGame, PaysNothingForASecondTapAfterTheLastFreeReroll) {
             run.FreeRerollCount = run.CurrencyRerollCount = 0;
             AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
             Play(3);
-            Ref window = TopWindow();
+            Ref<StageObject> window = TopWindow();
             Rect again = ScreenRect(RectTransform::Of(*Find(*window, "Again")));
             Vector2 place = again.min + again.size * Vector2(side, 0.5f);
             Input::Tap(place);
@@ -1435,7 +1439,7 @@ TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
         return CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*CurrentLevel::Run(), walker, {0, 0, 12})->MaxHealth().CurrentValue();
     };
     float healthBefore = healthOfAWalker();
-    while (CurrentLevel::Run()->WaveIndex() == 0) {
+    for (int i = 0; i < 200 && CurrentLevel::Run()->WaveIndex() == 0; ++i) {
         AnswerDrafts();
         Play(1);
     }
@@ -1623,7 +1627,8 @@ TEST_F(TheGame, StartsTheNextFloorOfAChallengeInTheBattle) {
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
-    ASSERT_TRUE(seasons->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>()->TryStartRun());
+    auto* challenge = seasons->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>();
+    ASSERT_TRUE(challenge && challenge->TryStartRun());
     Play(4);
     Tap(Level(), "Go", 2);
     AnswerDrafts();

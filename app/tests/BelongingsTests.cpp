@@ -512,7 +512,8 @@ TEST_F(TheGame, PlaysLevelUpEffectsAfterTheWindowHasClosed) {
     auto* hat = Find(*Find(screen, "Hat"), "Stage")->GetComponent<Orvo::Tweening::TweenAnimationController>();
     Tap(screen, "Improve all");
     Tap(*TopWindow(), "Improve", 0.02);
-    for (auto* windows = AGame::Service<WindowManager>(); !windows->OpenedWindows().empty(); Play(0.02)) ASSERT_FALSE(hat->IsPlaying());
+    auto* windows = AGame::Service<WindowManager>();
+    for (int i = 0; i < 200 && !windows->OpenedWindows().empty(); ++i, Play(0.02)) ASSERT_FALSE(hat->IsPlaying());
     Play(0.05);
     EXPECT_TRUE(hat->IsPlaying());
     // If nothing can be improved, a short message says so, and no window opens.
@@ -670,6 +671,7 @@ TEST_F(TheGame, UsesTheChosenHeroInBattle) {
     Start();
     Tap(Home(), "Play");
     Play(3);
+    ASSERT_NE(Entities::Level::CurrentLevel::Run(), nullptr);
     EXPECT_EQ(Entities::Level::CurrentLevel::Get<Entities::Level::PlayerController>()->GetObject().FindChild("Figure")->Children().front()->Name(),
               "Scout(Clone)");
 }

@@ -372,11 +372,11 @@ TEST_F(TheGame, StartsANewPlayerInANightAndRefundsUnusedEnergy) {
     startsAtHome = false;
     Start();
     Play(3);
-    EXPECT_NE(Scene::Find("Level"), nullptr);
+    ASSERT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(Pocket("energy").Value(), before - 5);
     Start();
     Play(3);
-    EXPECT_NE(Scene::Find("Level"), nullptr) << "The game begins there again, because the explanation hasn't ended";
+    ASSERT_NE(Scene::Find("Level"), nullptr) << "The game begins there again, because the explanation hasn't ended";
     EXPECT_EQ(Pocket("energy").Value(), before - 5) << "The energy is refunded first, because the night never began";
     EXPECT_TRUE(AGame::Service<Orvo::Tutorials::ITutorialsManager>()->IsTutorialActive());
 }
@@ -395,6 +395,7 @@ TEST_F(TheGame, TeachesMovementWhenTheFirstNightBegins) {
     startsAtHome = false;
     Start();
     Play(3);
+    ASSERT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(lesson(), "firstNight");
     pressBack();
     ASSERT_NE(TopWindow(), nullptr);

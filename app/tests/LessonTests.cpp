@@ -435,7 +435,7 @@ TEST_F(TheGame, EndsTheFirstNightLessonIfTheNightIsLeft) {
     Start();
     Play(2);
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
-    ASSERT_TRUE(tutorials->IsTutorialActive());
+    ASSERT_TRUE(tutorials && tutorials->IsTutorialActive());
     AGame::Service<Entities::Level::LevelManager>()->CloseLevel();
     Play(3);
     auto* list = tutorials->CurrentTutorialStepList();

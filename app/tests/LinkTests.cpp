@@ -67,7 +67,7 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     EXPECT_EQ(OpenLink("act=base"), "Base");
     EXPECT_EQ(OpenLink("act=pass"), "Home passes") << "The link must return to Home from another screen";
     EXPECT_EQ(OpenLink("act=pass&module=none"), "Home passes") << "There is no such pass, so the player must stay";
-    EXPECT_EQ(OpenLink("act=season&module=luckyDraw"), "Home wheel");
+    ASSERT_EQ(OpenLink("act=season&module=luckyDraw"), "Home wheel");
     auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
     EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
     EXPECT_EQ(OpenLink("act=offer&offer=specials_coins"), "Home specialOffer");

@@ -72,6 +72,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Play(0.5);
 
     auto* pass = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    ASSERT_NE(pass, nullptr);
     int points = pass->CumulativeProgressPoints();
     finish("season");
     Tap(*Find(Home(), "Season"), "Button");
@@ -142,7 +143,7 @@ TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
     As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->RunningCategory().CurrentQuests().front().get())->RaiseTo(100);
     Tap(Home(), "Quests");
     Play(0.5);
-    StageObject* window = TopWindow();
+    Found window = TopWindow();
     Tap(*Find(*window, "Tabs"), "Deeds");
     Play(0.5);
     StageObject& row = *Find(*Find(*Find(*window, "Pages"), "Deeds"), "Quest(Clone)");

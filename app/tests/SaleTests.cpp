@@ -251,7 +251,8 @@ TEST_F(TheGame, SellsCardsInANightOnlyWhileTheyAreWorthIt) {
         Play(0.5);
         AnswerDrafts();
     };
-    while (!run.IsLastWaveOver || CurrentLevel::Get<EnemySpawnerController>()->IsSpawningInProgress()) leaveThree();
+    auto isOver = [&] { return run.IsLastWaveOver && !CurrentLevel::Get<EnemySpawnerController>()->IsSpawningInProgress(); };
+    for (int i = 0; i < 1000 && !isOver(); ++i) leaveThree();
     leaveThree();
     EXPECT_GT(run.Enemies().Count(), 0);
     EXPECT_FALSE(button.IsActive());

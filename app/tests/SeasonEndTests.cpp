@@ -80,14 +80,14 @@ protected:
     }
     static void CloseWhatCame() { AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
     static const std::vector<Ref<SeasonDefinition>>& All() { return SeasonDefinitionTranslator::Instance()->GetDefinitions(); }
-    static SeasonInstance* RunOf(const std::string& id) {
+    static Ref<SeasonInstance> RunOf(const std::string& id) {
         return AGame::Service<SeasonalityManager>()->TryGetSeason(
             [&](const SeasonInstance& season) { return season.Definition()->UniqueID() == id && season.CurrentState() == SeasonState::InProgress; });
     }
-    SeasonInstance* FindRun(const std::string& id) {
+    Ref<SeasonInstance> FindRun(const std::string& id) {
         for (Time::WallTime day = sys_days(December / 22 / 2026); day < sys_days(February / 1 / 2027); day += days(3)) {
             StartAt(day + 5h);
-            if (SeasonInstance* run = RunOf(id)) return run;
+            if (Ref run = RunOf(id)) return run;
         }
         return nullptr;
     }
@@ -226,7 +226,7 @@ TEST_P(EndOfASeason, PaysForUnusedCurrencyAndUnclaimedRewards) {
     for (const std::string& id : ids) {
         SCOPED_TRACE(id);
         StartOver();
-        SeasonInstance* season = FindRun(id);
+        Ref season = FindRun(id);
         ASSERT_NE(season, nullptr);
         int due = FillPurse(*season);
         auto senders = EarnEverything(*season);
@@ -250,7 +250,7 @@ protected:
     // The player confirms the purchase two months later, or confirms it in time and it is approved two months later.
     void PayTwoMonthsLater() {
         Play(1);
-        Ref question = TopWindow();
+        Ref<StageObject> question = TopWindow();
         ASSERT_TRUE(question) << "The store asks for a confirmation";
         if (!IsAway()) now += days(60);
         Play(1);
@@ -336,7 +336,7 @@ TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
 
 // Rewards that are left in a pass expire with its season. So Home opens the pass on its last day if there are any.
 TEST_F(Seasons, OpenThePassOnTheirLastDay) {
-    SeasonInstance* season = FindRun("fireflyNights");
+    Ref season = FindRun("fireflyNights");
     auto end = now + duration_cast<Time::WallTime::duration>(season->EndDate() - Orvo::DateTime::UtcNow());
     auto opensPass = [&](hours before, bool isEmpty) {
         StartAt(end - before);
@@ -365,7 +365,7 @@ TEST_F(Seasons, OpenThePassOnTheirLastDay) {
 
 // Letters, reminders and the sources of rewards mean the pass, even if the player has seen another tab last.
 TEST_F(Seasons, OpenAtTheLastTabOnlyByTheButton) {
-    SeasonInstance* season = FindRun("fireflyNights");
+    Ref season = FindRun("fireflyNights");
     auto open = [this](const Orvo::Core::Param& context) -> StageObject& {
         CloseWhatCame();
         auto* window = Assets::Load<Orvo::View::WindowDefinition>("data/windows/season")->OpenWindow(context);
@@ -454,7 +454,7 @@ TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
 TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
     now = sys_days(December / 21 / 2026) + 5h;
     StartAt(now);
-    SeasonInstance* round = RunOf("nightRound");
+    Ref round = RunOf("nightRound");
     ASSERT_NE(round, nullptr);
     auto* board = round->TryGetModule<BoardEventModule>();
     auto* goals = round->TryGetModule<BoardProgressRewardsModule>();
@@ -509,7 +509,7 @@ TEST_F(Seasons, AddQuestsForChallenges) {
     }
     EXPECT_GT(floors, 0) << "No day had a quest for challenges";
     auto* challenge = AGame::Service<SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
-    EXPECT_TRUE(challenge->TryStartRun());
+    ASSERT_TRUE(challenge && challenge->TryStartRun());
     Play(4);
     Tap(Level(), "Go");
     Play(1);

@@ -86,7 +86,7 @@ TEST_F(TheGame, ClosesSeasonOffersWhenTheSeasonEnds) {
     };
     BeginInASeason();
     Tap(*Find(Home(), "Season"), "Button");
-    StageObject* window = TopWindow();
+    Found window = TopWindow();
     for (std::string offer : {"Get", "Skip"}) {
         Tap(*window, offer);
         ASSERT_NE(TopWindow(), window);
@@ -103,6 +103,7 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     auto pass = [] {
         return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
     };
+    ASSERT_NE(pass(), nullptr);
     Pocket("gems").Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     int coins = Pocket("coins").Value();
     Tap(*Find(Home(), "Season"), "Button");
@@ -137,9 +138,9 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
 
 TEST_F(TheGame, ReminderCountsTheUnclaimedRewardsOfAllPasses) {
     BeginInASeason();
-    auto* season =
-        AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->ParentSeason();
-    auto passes = season->GetModulesImplementing<Orvo::Seasonality::BattlePassSeasonModule>();
+    auto* pass = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    ASSERT_NE(pass, nullptr);
+    auto passes = pass->ParentSeason()->GetModulesImplementing<Orvo::Seasonality::BattlePassSeasonModule>();
     ASSERT_EQ(passes.size(), 2);
     passes[0]->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All);
     passes[1]->AddProgressPoints(100);
@@ -154,6 +155,7 @@ TEST_F(TheGame, SellsAPassOnlyWhileItIsWorthItsPrice) {
     auto pass = [] {
         return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
     };
+    ASSERT_NE(pass(), nullptr);
     auto isSold = [&] { return pass()->TryGetTrackOffer(pass()->Tracks().back().TrackDefinition.Get())->IsAvailable(); };
     EXPECT_TRUE(isSold());
     auto remaining = std::chrono::duration_cast<Time::WallTime::duration>(pass()->ParentSeason()->EndDate() - Orvo::Timer::TimerUtils::UtcNow());
@@ -520,6 +522,7 @@ TEST_F(TheGame, TellsThatNoAttemptsAtAChallengeAreLeft) {
     UnlockMenu(35);
     Pocket("gems").Set(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
+    ASSERT_NE(challenge, nullptr);
     auto* attempts = challenge->TryGetModule<ChallengeEntryCostModule>();
     while (attempts->TryPurchaseAttempt()) {
     }
@@ -544,6 +547,7 @@ TEST_F(TheGame, CountsNoAttemptIfAChallengeDoesNotBegin) {
     Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // battle passes give points for this event
     AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
     auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
+    ASSERT_NE(challenge, nullptr);
     for (const char* root : {"content", "nowhere"}) {
         Content::Open(root);
         EXPECT_TRUE(challenge->TryStartRun());
@@ -570,6 +574,7 @@ TEST_F(TheGame, KeepsAWonChallengeIfTheGameIsClosedDuringTheVictory) {
     UnlockMenu(35);
     Play(1);
     auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>(); };
+    ASSERT_NE(challenge(), nullptr);
     AGame::Service<Entities::Level::LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
     Play(4);
     Tap(Level(), "Go");
@@ -602,6 +607,7 @@ TEST_F(TheGame, CountsBossDamageAfterVictoryDefeatAndSurrender) {
             Play(1.5);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }
+        ASSERT_NE(challenge(), nullptr);
         AGame::Service<LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
         Play(4);
         Tap(Level(), "Go");

@@ -222,7 +222,7 @@ TEST_F(TheGame, ShowsNoOfferAsBoughtInANewShop) {
             Tap(*Find(Shop(), "Tabs"), tab->Name());
             Play(0.5);
             for (auto* offer : Shop().GetComponentsInChildren<Orvo::UniversalOffers::OfferDisplay>()) {
-                auto* sold = Find(offer->GetObject(), "Gone");
+                StageObject* sold = Find(offer->GetObject(), "Gone");
                 EXPECT_FALSE(sold && sold->IsActiveInHierarchy()) << offer->GetObject().Path() << " after " << nights << " nights";
             }
         }
@@ -408,7 +408,9 @@ TEST_F(TheGame, SellsTheOffersOfAChainInOrder) {
     Tap(Home(), "Shop");
     Tap(*Find(Shop(), "Tabs"), "Journey");
     for (int i = 0; i < 2; ++i) {
-        Tap(Find(Shop(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
+        auto* offer = Find(Shop(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>();
+        ASSERT_NE(offer, nullptr);
+        Tap(offer->GetObject(), "Buy");
         Play(1);
         EXPECT_EQ(balance("fireflies"), fireflies + 5) << "This offer can only be bought once per season";
     }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <fmt/format.h>
+
+#include <source_location>
+
 #include "app/tests/GameTest.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
@@ -24,6 +28,26 @@ namespace App {
 using namespace Engine;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
+using Caller = std::source_location;
+
+// An element that a test has searched for, or null. Using null throws an exception instead of crashing the program, so that the following tests still
+// run.
+class Found {
+public:
+    Found(StageObject* object, std::string name, Caller caller) : _object(object), _name(std::move(name)), _caller(caller) {}
+    operator StageObject*() const { return _object; }
+    operator Ref<StageObject>() const { return _object; }
+    StageObject* operator->() const { return &**this; }
+    StageObject& operator*() const {
+        if (!_object) throw std::runtime_error(fmt::format("{}:{}: there is no {}", _caller.file_name(), _caller.line(), _name));
+        return *_object;
+    }
+
+private:
+    StageObject* _object;
+    std::string _name;
+    Caller _caller;
+};
 
 // The complete game, and functions that touch it like a player.
 class TheGame : public App::GameTest {
@@ -79,16 +103,11 @@ protected:
         Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
         Play(0.1);
     }
-    static StageObject* Find(const StageObject& root, std::string_view name) {
-        if (root.Name() == name) return const_cast<StageObject*>(&root);
-        for (const auto& child : root.Children()) {
-            if (StageObject* found = Find(*child, name)) return found;
-        }
-        return nullptr;
+    static Found Find(const StageObject& root, std::string_view name, Caller caller = Caller::current()) {
+        return {Search(root, name), fmt::format("{} in {}", name, root.Name()), caller};
     }
-    void Tap(const StageObject& root, std::string_view name, double seen = 0.5) {
-        StageObject* object = Find(root, name);
-        ASSERT_NE(object, nullptr) << name << " in " << root.Name();
+    void Tap(const StageObject& root, std::string_view name, double seen = 0.5, Caller caller = Caller::current()) {
+        StageObject* object = &*Find(root, name, caller);
         auto place = [&] {
             auto corners = RectTransform::Of(*object).WorldCorners();
             return Vector2(corners[0] + corners[2]) / 2.f;
@@ -135,8 +154,12 @@ protected:
             Play(1);
         }
     }
-    StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
-    StageObject& Level() { return *Scene::Find("Level")->Roots().front(); }
+    static StageObject& RootOf(const char* scene, Caller caller = Caller::current()) {
+        Scene* found = Scene::Find(scene);
+        return *Found(found ? found->Roots().front().get() : nullptr, scene, caller);
+    }
+    StageObject& Home(Caller caller = Caller::current()) { return RootOf("Home", caller); }
+    StageObject& Level(Caller caller = Caller::current()) { return RootOf("Level", caller); }
     void BeginNight() {
         Tap(Home(), "Play");
         Play(3);
@@ -163,15 +186,24 @@ protected:
         auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
         return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
     }
-    StageObject* TopWindow() {
+    Found TopWindow(Caller caller = Caller::current()) {
         auto* window = AGame::Service<WindowManager>()->GetTopWindow();
-        return window ? &window->GetWindowController()->GetObject() : nullptr;
+        return {window ? &window->GetWindowController()->GetObject() : nullptr, "window", caller};
     }
 
     // Returns the root of the shop, which can be a screen or a window.
-    StageObject& Shop() { return TopWindow() ? *TopWindow() : *Scene::Find("Shop")->Roots().front(); }
+    StageObject& Shop() { return TopWindow() ? *TopWindow() : RootOf("Shop"); }
 
     bool seesIntro = true;  // if true, the introduction is played to its end
+
+private:
+    static StageObject* Search(const StageObject& root, std::string_view name) {
+        if (root.Name() == name) return const_cast<StageObject*>(&root);
+        for (const auto& child : root.Children()) {
+            if (StageObject* found = Search(*child, name)) return found;
+        }
+        return nullptr;
+    }
 };
 
 }  // namespace App

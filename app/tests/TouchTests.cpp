@@ -593,6 +593,7 @@ TEST_F(SmallPhone, HasRoomForTheLargestRewardOfANight) {
 
 TEST_F(Fingers, ChallengeHighlightsClaimableRewardsFirst) {
     auto* season = Orvo::Debugging::WindowSamples::For("challenge").Get<Orvo::Seasonality::SeasonInstance>();
+    ASSERT_TRUE(season);
     auto& challenge = *season->TryGetModule<Entities::Seasonality::CheckpointChallengeModule>();
     auto& rewards = *season->TryGetModule<Entities::Seasonality::AChallengeProgressRewardsModule>();
     StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("challenge"));

@@ -40,6 +40,7 @@ TEST_F(UntouchedGame, DoesNotUploadItsSaveAgain) {
     for (const char* currency : {"fireflies", "feathers", "profileXP"}) Pocket(currency).Add(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Pocket("energy").Add(-5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     auto* season = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    ASSERT_NE(season, nullptr);
     auto& cloud = dynamic_cast<Orvo::CloudSave::SyncCloudSaveManager&>(*AGame::Service<ICloudSaveData>());
     Play(130);
     ASSERT_TRUE(cloud.IsAllSaved());

@@ -137,7 +137,8 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
         levels->PlayAsync(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(4, mode), 4, mode));
         HoldNight();
     }
-    EXPECT_TRUE(AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>()->TryStartRun());
+    auto* challenge = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>();
+    ASSERT_TRUE(challenge && challenge->TryStartRun());
     HoldNight();
     const std::vector<RunEndedEvent> alike = nights;
     ASSERT_EQ(alike.size(), 4u);
@@ -178,6 +179,7 @@ TEST_F(QuestsOfTheContent, CanAllBeCompletedByPlaying) {
 TEST_F(Calendar, OffersOnlyWeeklyQuestsThatCanStillBeCompleted) {
     auto* seasons = AGame::Service<SeasonalityManager>();
     auto* pass = seasons->TryGetActiveModule<BattlePassSeasonModule>();
+    ASSERT_NE(pass, nullptr);
     for (const auto& track : pass->Tracks()) pass->TryUnlockTrack(track.TrackDefinition.Get());
     auto quest = [](const std::string& id) { return Assets::Load<AQuestDefinition>("data/quests/weekly/" + id); };
     constexpr int QuestsPerDay = 4;
