@@ -97,11 +97,6 @@ bool BreaksAWord(const Text& text) {
     });
 }
 
-// Returns true for the sign that a list continues. The player can scroll to the texts below it.
-bool IsSignOfList(const StageObject& object) {
-    auto* list = object.GetComponentInParent<Orvo::CustomUI::ScrollVisualizationDisplay>();
-    return list && list->EndScrollIndicator() && object.IsUnder(*list->EndScrollIndicator());
-}
 // Returns true for elements that may be behind or above a part of a text: other texts, signs of lists, and thin lines such as those through former
 // prices.
 bool IsIgnored(const Element& element) {
@@ -249,6 +244,11 @@ private:
 };
 
 }  // namespace
+
+bool IsSignOfList(const StageObject& object) {
+    auto* list = object.GetComponentInParent<Orvo::CustomUI::ScrollVisualizationDisplay>();
+    return list && list->EndScrollIndicator() && object.IsUnder(*list->EndScrollIndicator());
+}
 
 std::vector<CrowdedText> FindCrowdedTexts(const StageObject& root, const DrawnInterface& drawn) { return Search(root, drawn).Run(); }
 

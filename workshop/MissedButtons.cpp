@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "workshop/CrowdedTexts.h"
 #include "workshop/Touchables.h"
 
 namespace App {
@@ -28,6 +29,7 @@ constexpr float Thumb = 129, ThumbBetweenOthers = 93, Step = 8, Overlap = 8;
 
 StageObject* TouchedAt(const Vector2& position) {
     auto hits = EventSystem::RaycastAll(position);
+    std::erase_if(hits, [](const StageObject* hit) { return IsSignOfList(*hit); });
     return hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
 }
 

@@ -6,11 +6,16 @@
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
+#include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
@@ -43,6 +48,25 @@ TEST(Content, HasASignInEachVerticalList) {
             EXPECT_TRUE(hasSign || !list.Scrolls(Axis::Vertical)) << id << ": use templates/ui/list for " << list.GetObject().Path();
         });
     }
+}
+
+// The arrow of the sign may lie over a button that spends money.
+TEST(Content, TouchingTheSignOfAListOnlyScrolls) {
+    Content::Open("content");
+    Application application;
+    StageObject& canvas = StageObject::Create("canvas");
+    canvas.AddComponent<Canvas>();
+    StageObject& list = Instantiate(Assets::GetTemplate("templates/ui/list"), &canvas);
+    RectTransform::Of(list).SetSizeDelta({900, 900});
+    auto& button = list.FindChild("Content")->AddComponent<Image>();
+    button.GetRectTransform().SetSizeDelta({0, 2000});
+    button.GetObject().AddComponent<Button>();
+    application.Frame(0.02);
+    application.Frame(0.02);
+    const StageObject& arrow = *list.FindChild("Continues")->FindChild("Arrow");
+    StageObject* touched = EventSystem::RaycastAll(ScreenRect(*As<RectTransform>(&arrow.GetTransform())).Center()).front();
+    EXPECT_EQ(EventSystem::FindHandler<IPointerClickHandler>(touched), nullptr);
+    EXPECT_EQ(EventSystem::FindHandler<IDragHandler>(touched), &list);
 }
 
 // The Showroom is a scene with examples for designers. It must work without the rest of the game.
