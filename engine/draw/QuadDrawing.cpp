@@ -212,7 +212,7 @@ void main() {
         vec4 size = clips[i * 3 + 2];
         vec2 at = vec2(dot(clips[i * 3].xyz, point), dot(clips[i * 3 + 1].xyz, point));
         covered *= clamp(0.5 - Distance(at, size.xy, size.z), 0.0, 1.0);
-        if (size.w > 0.0) covered *= clamp((size.y - abs(at.y)) / size.w, 0.0, 1.0);
+        if (size.w != 0.0) covered *= clamp((size.y - (size.w > 0.0 ? abs(at.y) : at.y)) / abs(size.w), 0.0, 1.0);
     }
     if (HasSpecials && isMasked != 0) {
         vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;

@@ -15,7 +15,9 @@ class Texture;
 struct QuadClip {
     Vector4 across;  // the numbers by which x and y are multiplied, and the number that is added
     Vector4 up;
-    Vector4 size;  // half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins
+    // Half the width and height, the radius of the corners, and the distance from the top and bottom at which the fade-out begins. If the distance is
+    // negative, only the top fades out.
+    Vector4 size;
 
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };

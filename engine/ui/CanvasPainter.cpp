@@ -347,6 +347,7 @@ int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<Qua
         if (!mask || mask->Fade() <= 0 || quadClip.size.y <= 0) continue;
         quadClip.size.w = mask->Fade() * quadClip.size.y / (_clips[clip]->area.size.y * 0.5f);
         quadClip.size.y += quadClip.size.w;
+        if (!mask->FadesBelow()) quadClip.size.w *= -1;
     }
     return clip;
 }

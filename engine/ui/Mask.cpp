@@ -27,6 +27,7 @@ bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) cons
 void RectMask::Describe(TypeBuilder<RectMask>& type) {
     type.Field<&RectMask::_padding>();
     type.Field<&RectMask::_fade>().AtLeast(0);
+    type.Field<&RectMask::_fadesBelow>();
 }
 
 void Mask::Describe(TypeBuilder<Mask>& type) { type.Field<&Mask::_showGraphic>(); }

@@ -15,6 +15,8 @@ public:
     void SetPadding(const Vector4& padding) { _padding = padding; }
     // The height of the areas above and below the rectangle in which the content fades out, in units of the element.
     float Fade() const { return _fade; }
+    // If false, the content only fades out above the rectangle, and is cut off at the lower end of the other area.
+    bool FadesBelow() const { return _fadesBelow; }
     Rect Area() const;
 
     bool IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const override;
@@ -25,6 +27,7 @@ protected:
 private:
     Vector4 _padding{0, 0, 0, 0};
     float _fade = 0;
+    bool _fadesBelow = true;
 };
 
 // Hides everything below its object that is outside the shape of the object's graphic.

@@ -3,6 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/content/Assets.h"
+#include "engine/content/DataReader.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/GlyphAtlas.h"
@@ -96,6 +97,22 @@ TEST_F(Drawing, MasksClipTheirChildren) {
     EXPECT_EQ(Colors({{40, 37}, {40, 43}, {22, 22}}), (Expected{"#ff0000", "#000000", "#000000"}));
     canvas.GetTransform().SetLocalRotation(glm::angleAxis(glm::half_pi<float>(), Vector3(0, 0, 1)));
     EXPECT_EQ(Colors({{63, 40}, {57, 40}}), (Expected{"#ff0000", "#000000"}));
+}
+
+// The second mask only fades out at its top.
+TEST_F(Drawing, MasksCanFadeOutAtTheirEdges) {
+    Image& box = Add(canvas, {{20, 30}, {40, 40}}, Color::Clear);
+    Add(box.GetObject(), {{0, -40}, {40, 200}}, Color::White);
+    auto& mask = box.GetObject().AddComponent<RectMask>();
+    for (bool fadesBelow : {true, false}) {
+        DataReader("mask").Read({{"fade", 20}, {"fadesBelow", fadesBelow}}, mask);
+        mask.SetPadding({0, 0, 0, fadesBelow ? 0.f : 1.f});  // shows the change
+        auto colors = Colors({{40, 95}, {40, 80}, {40, 50}, {40, 20}, {40, 5}});
+        EXPECT_NE(colors[1], "#ffffff");
+        EXPECT_NE(colors[1], "#000000");
+        EXPECT_EQ(colors[3] == "#ffffff", !fadesBelow);
+        EXPECT_EQ((Expected{colors[0], colors[2], colors[4]}), (Expected{"#000000", "#ffffff", "#000000"}));
+    }
 }
 
 TEST_F(Drawing, RepaintsOnlyChangedElements) {
