@@ -122,9 +122,11 @@ bool DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use, Scree
     Interface interface(use == PictureUse::Video);
     if (layers == ~0u) interface.SkipCoveredCanvases();
     for (const Camera* camera : Camera::Active()) {
-        if (!camera->Target() || IsOverlay(*camera) || !interface.Needs(*camera)) continue;
+        if (!camera->Target() || IsOverlay(*camera)) continue;
         Gpu::Target& target = camera->Target()->Target();
-        if (use != PictureUse::Backdrop || !target.IsAlive()) Draw(*camera, interface, target, ~0u);
+        // The first picture is always drawn. Behind the loading screen, this also compiles shaders, which would delay a visible frame.
+        bool isNeeded = use != PictureUse::Backdrop && interface.Needs(*camera);
+        if (isNeeded || !target.IsAlive()) Draw(*camera, interface, target, ~0u);
     }
     ScreenState state = shown ? interface.State() : ScreenState();
     if (!state.empty() && state == *shown) return false;
