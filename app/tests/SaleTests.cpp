@@ -551,4 +551,21 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
     EXPECT_EQ(checked, 3);
 }
 
+// A price that is crossed out must have been the usual one for the last month.
+TEST_F(TheGame, SellsProductsAtTheFullPriceForAMonthBeforeEachSale) {
+    using namespace std::chrono;
+    constexpr int month = 30;
+    std::map<std::string, int> daysAtFullPrice;
+    for (sys_days day = January / 1 / 2027; day < sys_days(January / 1 / 2028); day += days(1)) {
+        Time::SetWallClock([day] { return day; });
+        for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+            auto* offer = provider->GetCurrentBaseOffer();
+            if (!offer || offer->Pricing().ProductID().empty()) continue;
+            int& count = daysAtFullPrice.try_emplace(provider->UniqueID(), month).first->second;
+            if (offer->FullPricing() && count > 0) EXPECT_GE(count, month) << offer->OfferID() << " on " << Orvo::DateTime::UtcNow().ToText();
+            count = offer->FullPricing() ? 0 : count + 1;
+        }
+    }
+}
+
 }  // namespace

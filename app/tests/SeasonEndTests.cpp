@@ -288,8 +288,8 @@ protected:
 TEST_P(EndOfASale, GrantsAPurchaseThatIsPaidLater) {
     StartAt(now);
     std::set<std::string> sold;
-    // Each purchase takes 60 days. With five more, the test meets all days of a sale that repeats every two weeks.
-    for (int month = 0; month < 20 && sold.size() < 4; ++month, now += days(5)) {
+    // Each purchase takes 60 days. With twelve more, the test meets all days of a sale that repeats every five weeks.
+    for (int month = 0; month < 20 && sold.size() < 4; ++month, now += days(12)) {
         Sale sale = FindSale();
         if (sale.Product.empty()) continue;
         SCOPED_TRACE(sale.Product);
