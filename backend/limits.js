@@ -5,8 +5,8 @@ import { inTurn, sql } from './database.js';
 
 export const hash = text => createHash('sha256').update(text).digest('hex');
 
-// Counts an attempt, or `amount` of them, and refuses the request if the sender has to wait. `free` attempts need no wait. After that the wait doubles
-// each time, up to `longest` seconds. The count decreases by one every ten minutes. Simultaneous attempts are counted one after the other.
+// Counts an attempt, or `amount` of them, and refuses the request if the sender has to wait. `free` + 1 attempts need no wait. After that the wait
+// doubles each time, up to `longest` seconds. The count decreases by one every ten minutes. Simultaneous attempts are counted one after the other.
 export const attempt = ({ id, free, longest }, amount = 1) => inTurn(hash(id), async connection => {
   const known = await connection.oneOrNone('SELECT count, extract(epoch FROM clock_timestamp() - "updatedAt") AS since FROM "Guesses" WHERE "objectId" = $1 FOR UPDATE', [hash(id)]);
   const since = Math.max(known?.since ?? 0, 0);

@@ -4,8 +4,8 @@ import { createPublicKey, verify } from 'node:crypto';
 import { Code, parse, refuse } from './answers.js';
 import { hash } from './limits.js';
 
-// The most gems that a player can have earned without paying. An eager player earns 40 gems a day. A new account may receive a save of several years, for
-// example after a restore. The limit increases each day, so that invented players can't have as many.
+// The most gems that a player can have earned without paying. An eager player earns some 70 gems a day. A new account may receive a save of several years,
+// for example after a restore. The limit increases each day, so that invented players can't have as many.
 const mostEarned = ({ createdAt }) => Math.min(10_000 + 500 * (Date.now() - createdAt) / 86_400_000, 50_000);
 // The most gems that one purchase can add without a signed receipt. This is the content of several of the largest packs.
 const mostReceived = 5000;
