@@ -4,7 +4,7 @@ import { Code, refuse } from './answers.js';
 
 // The types of fields. Each is a function that returns an error code if it doesn't accept a value, and otherwise a falsy value.
 export const text = (most = 200, least = 0) => value => {
-  if (typeof value !== 'string' || value.length < least || value.includes('\0') || !value.isWellFormed()) return Code.invalidArgument;
+  if (typeof value !== 'string' || value.length < least || value.includes('\0') || /\p{Surrogate}/u.test(value)) return Code.invalidArgument;
   return value.length > most && Code.tooMuch;
 };
 export const number = value => (typeof value !== 'number' || Math.abs(value) > 1e15) && Code.invalidArgument;

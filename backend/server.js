@@ -25,7 +25,7 @@ const server = new ParseServer({
   masterKey: env.MASTER_KEY,
   masterKeyIps: ['0.0.0.0/0', '::/0'],  // the proxy removes the key from requests of other machines
   serverURL: 'http://127.0.0.1/parse',  // isn't used
-  cloud: new URL('./functions.js', import.meta.url).pathname,
+  cloud: () => import('./functions.js'),
   schema: { definitions: classes, lockSchemas: true },
   allowCustomObjectId: true,
   revokeSessionOnPasswordReset: false,
