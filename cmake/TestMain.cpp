@@ -33,6 +33,7 @@ class SameStart : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
         setenv("TZ", "UTC", true);
+        setenv("LC_ALL", "C.UTF-8", true);  // so that the game starts in English
         tzset();
         Engine::Time::SetWallClock([] { return Morning + std::chrono::round<Clock::duration>(Seconds(Engine::Time::UnscaledNow())); });
         Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
