@@ -599,7 +599,7 @@ TEST_F(OfferTest, RenewsPeriodicOffersOncePerDayAcrossTimeZones) {
         tzset();
         Later(flight.later);
         EXPECT_EQ(TryPurchaseOffer(Offer("gift")), flight.answer) << "in " << flight.zone << " it is " << Timer::TimerUtils::Now().ToText();
-        unsetenv("TZ");
+        setenv("TZ", "UTC", true);
         tzset();
     }
 }
@@ -1032,7 +1032,7 @@ TEST_F(DailyShopTest, KeepsTheDealsIfTheTimeZoneChanges) {
     tzset();
     Later(std::chrono::hours(10));  // by now, midnight has also passed in the new time zone
     EXPECT_EQ(Deals(), deals);
-    unsetenv("TZ");
+    setenv("TZ", "UTC", true);
     tzset();
     Later(std::chrono::hours(15));
     EXPECT_NE(Deals(), deals);
