@@ -7,6 +7,9 @@ export const Code = {
 export const refuse = (code, message) => { throw new Parse.Error(code, message); };
 export const parse = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 
+// Returns the random text by which the game recognizes the answer to its request. Each answer repeats it. Texts of any other form aren't repeated.
+export const echoOf = request => request.get('X-Echo')?.match(/^[0-9a-f]{1,64}$/)?.[0];
+
 // Logs one line.
 export const log = line => console.error(line.replace(/\p{C}/gu, ' ').slice(0, 1000));
 // Returns the kind and the text of an unexpected error or message, and where it has happened. The text ends at the first value, because values may be

@@ -2,7 +2,7 @@
 // answered by Parse.Server.
 import { promisify } from 'node:util';
 import { gunzip, gzip } from 'node:zlib';
-import { Code, describe, log, parse, refuse } from './answers.js';
+import { Code, describe, echoOf, log, parse, refuse } from './answers.js';
 import { sql } from './database.js';
 import { checkFields, requests } from './requests.js';
 import { noticeRestore } from './restores.js';
@@ -81,7 +81,8 @@ const admit = masterKey => async (request, response, next) => {
   request.body = await read(packed, isPacked, Math.min(size, user || key ? 3_000_000 : 20_000));
   if (run) {
     checkFields(fields, request.body);
-    const answer = JSON.stringify(await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) }));
+    const result = await run({ user, ip, params: request.body, context: parse(request.get('X-Parse-Cloud-Context')) });
+    const answer = JSON.stringify({ ...result, echo: echoOf(request) });
     if (answer.length < 10_000) return void response.type('json').send(answer);
     // Large answers are always packed. Otherwise, somebody could use up the server's connection by loading long texts of the same letter.
     return void response.type('json').set('Content-Encoding', 'gzip').send(await promisify(gzip)(answer, { level: 1 }));
@@ -98,7 +99,7 @@ const tell = (error, request, response, next) => {
   const code = isExpected ? error.code : full ?? Parse.Error.INTERNAL_SERVER_ERROR;
   const status = { [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 }[code] ?? 400;
   log(`${request.method} ${request.originalUrl.split('?')[0].slice(0, 100)} ${status}: ${status < 500 ? error.message : describe(error)}`);
-  if (!response.headersSent) response.status(status).json({ code, error: status < 500 ? error.message : 'The server has failed' });
+  if (!response.headersSent) response.status(status).json({ code, error: status < 500 ? error.message : 'The server has failed', echo: echoOf(request) });
 };
 
 export const openDoor = (app, server, masterKey) => {
