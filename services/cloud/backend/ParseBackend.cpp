@@ -81,7 +81,11 @@ static Utils::HttpRequest WithBody(Utils::HttpRequest request, const Json& body)
 }
 
 Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std::string accessToken) {
-    Utils::HttpRequest request{.Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json"}, .Timeout = 15};
+    // The server repeats this text in its answer. Any other answer counts as an outage, because it comes from a maintenance page or the login page of a public
+    // network, or belongs to an earlier request.
+    std::string echo = NewSecret();
+    Utils::HttpRequest request{
+        .Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json", "X-Echo: " + echo}, .Timeout = 15};
     if (!accessToken.empty()) request.Headers.push_back("X-Parse-Session-Token: " + accessToken);
     if (body.contains("createAccount")) {
         request.Headers.push_back("X-Parse-Cloud-Context: " + Json{{"createAccount", body.at("createAccount")}}.dump());
@@ -96,16 +100,16 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
     Json answerBody = Json::parse(answer.Text, nullptr, false);
-    // If the device slept during the request, the answer contains the time of the evening before. Other answers, such as the login page of a public
-    // network, may contain any time.
+    const RequestFailedError outage(BackendError::Unavailable, "The server can't answer now");
+    if (TextOf(answerBody, "echo") != echo) throw outage;
+    // If the device slept during the request, the answer contains the time of the evening before.
     bool isInTime = Engine::Time::SinceBoot() - sentAt < timeout + 5;
-    if (answer.Time && isInTime && answerBody.is_object()) SetServerTime(*answer.Time);
-    if (answer.IsSuccess() && answerBody.is_object()) co_return answerBody;
-    if (!answerBody.is_object() || !answerBody.contains("code") || !answerBody.at("code").is_number_integer()) {
-        throw RequestFailedError(BackendError::Unavailable, "The server can't answer now");
-    }
+    if (answer.Time && isInTime) SetServerTime(*answer.Time);
+    const Json errorCode = answerBody.value("code", Json());
+    if (answer.IsSuccess() && errorCode.is_null()) co_return answerBody;  // a proxy may have changed the status of an error
+    if (!errorCode.is_number_integer()) throw outage;
     std::string message = TextOf(answerBody, "error");
-    int code = ToBackendError(answerBody.at("code").get<int>());
+    int code = ToBackendError(errorCode.get<int>());
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 

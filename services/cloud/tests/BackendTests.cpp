@@ -844,8 +844,56 @@ TEST(SlowBackendTest, IgnoresAnswersForAPlayerWhoHasSignedOut) {
     std::filesystem::remove_all(folder);
 }
 
-// Unexpected answers can come from the login page of a public network or from a failing server. An answer can also be cut off halfway.
-TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
+class ParseBackendTest : public testing::Test {
+protected:
+    ParseBackendTest() {
+        Engine::Paths::SetPersistentData(testing::TempDir() + "no-sense-" + std::to_string(getpid()));
+        backend = &Engine::StageObject::Create("Backend").AddComponent<ParseBackend>();
+        backend->SetUrl(server.url);
+        answer = R"({"objectId": "ada", "sessionToken": "x"})";
+        Finish(backend->Initialize(""));
+        Finish(backend->SignInAnonymously({}));
+    }
+    ~ParseBackendTest() override { Engine::Paths::SetPersistentData({}); }
+    void Finish(Engine::Task<> task) {
+        for (; !task.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application.Frame(0.01);
+        task.Result();
+    }
+    // Returns the prepared answer. Begins it with the echo of the request, as the server does, unless it comes from a stranger.
+    std::string Answer(const Utils::LocalServer::Request& request) {
+        if (isStranger) return "HTTP/1.0 200 OK\r\nDate: Mon, 01 Jan 2035 00:00:00 GMT\r\n" + Utils::LocalServer::Ok(answer).substr(17);
+        std::string echo = request.Text.substr(request.Text.find("X-Echo: ") + 8, 64);
+        lastAnswer = answer.starts_with('{') ? fmt::format(R"({{"echo": "{}"{}{})", echo, answer == "{}" ? "" : ",", answer.substr(1)) : answer;
+        return Utils::LocalServer::Ok(lastAnswer);
+    }
+
+    std::string answer, lastAnswer;
+    bool isStranger = false;
+    Utils::LocalServer server{[this](const Utils::LocalServer::Request& request) { return Answer(request); }};
+    Engine::Application application;
+    ParseBackend* backend = nullptr;
+};
+
+// Otherwise the game would believe that its save has arrived, or that the account was deleted.
+TEST_F(ParseBackendTest, TakesTheAnswersOfStrangersForOutages) {
+    const std::string earlierAnswer = lastAnswer;
+    isStranger = true;
+    for (const std::string& each : {std::string("{}"), std::string(R"({"code": 10012, "error": "x"})"), earlierAnswer}) {
+        SCOPED_TRACE(answer = each);
+        for (bool isSaving : {true, false}) {
+            try {
+                Finish(isSaving ? backend->SaveItems(PlayerArea::Private, {{"a", "1"}}) : backend->SignInAnonymously({}));
+                ADD_FAILURE() << "The answer was accepted";
+            } catch (const RequestFailedError& error) {
+                EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
+            }
+        }
+    }
+    EXPECT_FALSE(backend->IsServerTimeKnown());
+}
+
+// Unexpected answers can come from a failing server. An answer can also be cut off halfway.
+TEST_F(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
     // clang-format off
     static constexpr const char* answers[] = {
         "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",
@@ -861,36 +909,21 @@ TEST(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
          {"name", [](ABackend& backend) -> Engine::Task<> { co_await backend.UpdatePlayerName("Ada"); }},
          {"items", [](ABackend& backend) -> Engine::Task<> { co_await backend.LoadItems(PlayerArea::Private); }},
          {"config", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetConfig(); }}});
-    std::string answer;
-    Utils::LocalServer server([&](const Utils::LocalServer::Request&) { return Utils::LocalServer::Ok(answer); });
-    std::filesystem::path folder = testing::TempDir() + "no-sense-" + std::to_string(getpid());
-    Engine::Paths::SetPersistentData(folder);
-    Engine::Application application;
-    auto& backend = Engine::StageObject::Create("Backend").AddComponent<ParseBackend>();
-    backend.SetUrl(server.url);
-    auto finish = [&](Engine::Task<> task) {
-        for (; !task.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application.Frame(0.01);
-        task.Result();
-    };
-    answer = R"({"objectId": "ada", "sessionToken": "x"})";
-    finish(backend.Initialize(""));
-    finish(backend.SignInAnonymously({}));
     std::string known = *Engine::ReadFile(ABackend::SessionFile());
     for (const auto& [name, request] : requests) {
         for (const char* each : answers) {
             SCOPED_TRACE(fmt::format("{}: {}", name, each));
             answer = each;
             try {
-                finish(request(backend));
+                Finish(request(*backend));
                 ADD_FAILURE() << "The invalid answer was accepted";
             } catch (const RequestFailedError& error) {
                 EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
             }
-            EXPECT_EQ(backend.PlayerId(), "ada");
+            EXPECT_EQ(backend->PlayerId(), "ada");
             EXPECT_EQ(Engine::ReadFile(ABackend::SessionFile()), known);
         }
     }
-    Engine::Paths::SetPersistentData({});
 }
 
 INSTANTIATE_TEST_SUITE_P(Any, BackendWithMasterKey, testing::Values("server"), [](const auto& info) { return std::string(info.param); });

@@ -142,11 +142,11 @@ TEST_P(BackendStranger, CantSendHalvesOfLetters) {
     EXPECT_THAT(stranger.Read(), HasSubstr("field items"));
 }
 
-// The game takes an answer without a code for an outage.
+// The proxy answers this request itself. The game takes an answer without a code, or without the echo of its request, for an outage.
 TEST_P(BackendStranger, IsToldWhyALargeRequestIsRefused) {
-    auto answer = Get(Send("/functions/player", std::string(4'900'000, 'x'), {Session(*phone)}));
-    EXPECT_EQ(answer.Status, 413);
-    EXPECT_EQ(Engine::Json::parse(answer.Text).at("code"), BackendError::TooMuch);
+    std::string noise(700'000, ' ');
+    std::ranges::generate(noise, [random = std::mt19937()]() mutable { return static_cast<char>('a' + random() % 26); });
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"large", noise}})), BackendError::TooMuch);
 }
 
 TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
