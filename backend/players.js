@@ -33,7 +33,7 @@ define('link', linkFields, async ({ user, ip, params: { userId, secret, force, .
   // Support finds players by their IDs, so nobody may have another player's ID as a name.
   if (await sql().oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" IN ($1, $2)', [userId, formOf(userId)])) refuse(Code.invalidParameters, 'This name is taken');
   const known = await confirmPassword(user, ip, params.password, { name: userId, password: secret });
-  if (known.name) await limitChanges(user.id);  // before the new name is looked up, because the answer shows whether it exists
+  await (known.name ? limitChanges(user.id) : leaveTrace(user, 0));  // before the new name is looked up, because the answer shows whether it exists
   const owner = formOf(userId) !== formOf(known.name ?? '') && await tryPassword(ip, userId, secret, true).catch(asParameter);
   const isAnothers = owner && owner.player !== user.id;
   if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');

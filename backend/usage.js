@@ -55,8 +55,9 @@ export const rules = [countBytes, ...owned.filter(([table]) => table !== 'Device
   ...owned.filter(([table]) => !limited.includes(table)).map(countRows)];
 
 // Counts a name or a deletion. The second database stores them for a year, and has to apply them after each restore. So they count as larger than they are,
-// and new players of one address can only leave 2,000 in a day.
-export const leaveTrace = ({ sender }) => attempt({ id: spaceOf(sender), free: mostPoints, longest: 3600 }, 50_000 / mostADay * mostPoints);
+// and new players of one address can only leave 2,000 in a day. With 0 bytes, only checks whether there is room.
+export const leaveTrace = ({ sender }, bytes = 50_000) =>
+  attempt({ id: spaceOf(sender), free: mostPoints, longest: 3600 }, bytes / mostADay * mostPoints);
 
 // Deletes players without a trace, in small portions, so that other requests don't have to wait for long.
 export const forgetPlayers = async players => {

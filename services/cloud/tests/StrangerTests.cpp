@@ -76,6 +76,13 @@ protected:
         return Text("/functions/save", session + "\r\nConnection: close\r\nContent-Encoding: gzip\r\n",
                     Core::CompressionExtensions::CompressToGzip(save.dump()));
     }
+    // Sets how much of their common space the new players of an address have used, from 0 to 144.
+    void UseSpace(const std::string& address, double count) {
+        Sql(fmt::format(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt")
+            VALUES (encode(sha256(($$space $$ || encode(sha256($${}$$), $$hex$$))::bytea), $$hex$$), {}, now())
+            ON CONFLICT ("objectId") DO UPDATE SET count = excluded.count, "updatedAt" = now())",
+                        address, count));
+    }
     static bool IsRefused(const std::string& request) { return Line(request).Read().find(" 429 ") != std::string::npos; }
     // Sends unfinished requests until the large one is refused. It may arrive before them, so they are sent again.
     static void FillMemory(std::deque<Line>& lines, const std::string& unfinished, const std::string& large) {
@@ -246,6 +253,14 @@ TEST_P(BackendStranger, CantFindOutWhichNamesExistWithoutChangingTheOwn) {
     }
 }
 
+TEST_P(BackendStranger, CantFindOutWhichNamesExistWithoutSpaceForAnother) {
+    Get(phone->LinkWithPlatform(Password(), {}));
+    auto newcomer = JoinAt("198.51.100.17");
+    UseSpace("198.51.100.17", 200);
+    for (const std::string& other : {name, name + " 2"})
+        EXPECT_EQ(Get(Send("/functions/link", {{"provider", "name"}, {"userId", other}, {"secret", "x"}}, newcomer)).Status, 429);
+}
+
 // Large requests that never end must not use up the memory of a node. Small ones of other players at this address are still accepted, and large ones when
 // the unfinished ones have ended.
 TEST_P(BackendStranger, CantFillTheMemoryWithUnfinishedRequests) {
@@ -370,9 +385,7 @@ TEST_P(BackendStranger, CanOnlyUseUpTheSpaceOfNewPlayersAtTheSameAddress) {
     auto faithful = JoinAt("198.51.100.11"), newcomer = JoinAt("198.51.100.11"), elsewhere = JoinAt("198.51.100.13");
     Sql(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = (SELECT "user" FROM "_Session" WHERE "sessionToken" = $$)" +
         faithful[1].substr(23) + "$$)");
-    Sql(R"(INSERT INTO "Guesses" ("objectId", count, "updatedAt")
-        VALUES (encode(sha256(($$space $$ || encode(sha256($$198.51.100.11$$), $$hex$$))::bytea), $$hex$$), 143.99, now())
-        ON CONFLICT ("objectId") DO UPDATE SET count = excluded.count, "updatedAt" = now())");
+    UseSpace("198.51.100.11", 143.99);
     auto save = [&](const std::vector<std::string>& player) {
         return Get(Send("/functions/save", {{"items", {{{"key", "a"}, {"text", std::string(200'000, 'x')}}}}}, player)).Status;
     };
