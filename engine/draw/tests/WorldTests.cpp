@@ -325,6 +325,17 @@ TEST_F(World3D, SkinnedMeshFollowsItsBones) {
     EXPECT_LT(glm::distance(bounds.max, Vector3(16, 2, 0)), 1e-4f);
 }
 
+TEST_F(World3D, CopiedTrailDisappearsToo) {
+    auto& trail = StageObject::Create("trail").AddComponent<TrailRenderer>();
+    for (int frame = 0; frame < 3; ++frame) application.Frame(0.02);
+    auto& copy = *Instantiate(trail.GetObject()).GetComponent<TrailRenderer>();
+    EXPECT_FALSE(copy.Points.empty());
+    application.Frame(0.02);
+    copy.IsEmitting = false;
+    application.Frame(trail.Lifetime);
+    EXPECT_TRUE(copy.Points.empty());
+}
+
 TEST_F(World3D, FrameAllocatesNoMemoryAfterWarmUp) {
     std::vector<Transform*> bodies;
     for (int i = 0; i < 20; ++i) bodies.push_back(&Add(Read(R"([{"size": [0.2, 1, 0.2]}])"), {i % 7, 0, i % 5}).GetTransform());

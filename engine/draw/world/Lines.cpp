@@ -16,6 +16,7 @@ float TrailRenderer::RemainingLife() const { return _born.empty() ? 0 : std::max
 // The first point of the trail is the newest one. It moves with the object until it is far enough from the second point.
 void TrailRenderer::OnLateFrame() {
     auto now = static_cast<float>(Time::Now());
+    _born.resize(Points.size(), now);  // points that were copied from another trail, or set in data, have no age yet
     while (!_born.empty() && _born.back() + Lifetime <= now) {
         _born.pop_back();
         Points.pop_back();
