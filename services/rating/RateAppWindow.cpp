@@ -1,3 +1,4 @@
+#include "engine/content/AssetReview.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -114,11 +115,13 @@ private:
 class ManualRateAppButton : public Engine::Component {
 protected:
     void OnCreate() override {
-        GetComponent<Button>()->Clicked.AddListener({this, [] {
-                                                         if (auto* manager = AGame::Service<RateAppManager>()) manager->OpenStoreListing();
-                                                     }});
+        auto openStore = [] {
+            if (auto* manager = AGame::Service<RateAppManager>()) manager->OpenStoreListing();
+        };
+        if (auto* button = GetComponent<Button>()) button->Clicked.AddListener({this, openStore});
     }
 };
 static const Engine::Described<ManualRateAppButton> described;
+static const Engine::NeedsComponent<ManualRateAppButton, Button> rateNeedsButton;
 
 }  // namespace Entities::RateApp

@@ -91,5 +91,10 @@ TEST_F(RatingTest, GrantsTheShownRewardOnce) {
     EXPECT_FALSE(Start().GenerateReward());
 }
 
+TEST_F(RatingTest, LinkToTheStoreDoesNothingWithoutAButton) {
+    Write("templates/link", R"({"components": ["ManualRateAppButton"]})");
+    Engine::Instantiate(Engine::Assets::GetTemplate("templates/link"));
+}
+
 }  // namespace
 }  // namespace Orvo::RateApp
