@@ -40,7 +40,7 @@ std::string FormatBytes(std::int64_t bytes) {
     const char* units[] = {"B", "KB", "MB", "GB"};
     std::size_t unit = 0;
     for (; amount >= 1024 && unit < 3; ++unit) amount /= 1024;
-    return fmt::format("{}\u00a0{}", Utils::FormatHelper::FormatNumber(std::round(amount * 100) / 100), units[unit]);  // with a no-break space
+    return fmt::format("{} {}", Utils::FormatHelper::FormatNumber(std::round(amount * 100) / 100), units[unit]);
 }
 
 // Sets the state of one download when it starts, and resets it when the download ends for any reason.

@@ -113,6 +113,8 @@ TEST_F(AssetPacks, AreDownloadedAfterAProblemIsSolved) {
     }
 }
 
+TEST_F(AssetPacks, ShowTheirSizes) { EXPECT_EQ(FormatBytes(3 << 19), "1.5 MB"); }
+
 TEST_F(AssetPacks, HideAnEmptyListIfConfigured) {
     for (bool hides : {true, false}) {
         std::string id = fmt::format("templates/list{}", hides);
