@@ -26,6 +26,13 @@ void PeriodicOfferVariant::SetPrice(PricingData pricing, std::shared_ptr<AChangi
     _extraPrices = {std::move(extraPrice)};
 }
 
+// A price in an unknown currency can't be paid.
+bool PeriodicOfferVariant::IsComplete() const {
+    auto isPayable = [](const auto& price) { return !price || price->Price().IsDefined(); };
+    return !_variantID.empty() && (_pricing.IsComplete() || !_extraPrices.empty()) && std::ranges::all_of(_extraPrices, isPayable) &&
+           std::ranges::all_of(_pricing.Prices(), &Currencies::CurrencyAmount::IsDefined);
+}
+
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
@@ -220,8 +227,12 @@ void Selector::SetUpVariants() {
     for (const auto& variant : _variants) variant->SetProvider(*this);
 }
 
+// If no variant from remote data can be sold, the usual ones are sold.
 void Selector::SetUpRemoteVariants() {
+    auto usualVariants = std::exchange(_usualVariants, {});
+    const bool isClosed = _variants.empty();
     RemoveIncomplete(_variants);
+    if (_variants.empty() && !isClosed) _variants = std::move(usualVariants);
     SetUpVariants();
 }
 
@@ -259,7 +270,7 @@ void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Saved("start_date", &Selector::_cyclesStartDate);
     type.Saved("ClaimMeta", &Selector::_claimMetaData);
     type.Saved("Variants", &Selector::_variants).Replace();
-    type.AfterLoad(&Selector::SetUpVariants).AfterRead(&Selector::SetUpRemoteVariants);
+    type.AfterLoad(&Selector::SetUpVariants).BeforeRead(&Selector::KeepVariants).AfterRead(&Selector::SetUpRemoteVariants);
 }
 static const Engine::Reviewed<Selector> reviewedSelector([](const Selector& selector, Engine::AssetReview& review) {
     selector.FindMistakes(review);

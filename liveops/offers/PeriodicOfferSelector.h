@@ -37,7 +37,7 @@ public:
     void CountPurchase(int count) override;
 
     // The following functions are for the provider.
-    bool IsComplete() const { return !_variantID.empty() && (_pricing.IsComplete() || !_extraPrices.empty()); }
+    bool IsComplete() const;
     void SetProvider(PeriodicOfferSelectorDefinitionProvider& provider);
     void Enable();
     void Disable();
@@ -91,6 +91,7 @@ public:
 private:
     friend class PeriodicOfferVariant;
     void SetUpVariants();
+    void KeepVariants() { _usualVariants = _variants; }
     void SetUpRemoteVariants();
     void CountPurchase(const PeriodicOfferVariant& variant, int count);
     bool IsEndless(const PeriodicOfferVariant& variant) const { return _useInfiniteOffers && _variants.back().get() == &variant; }
@@ -102,13 +103,14 @@ private:
     void StartPeriodIfDue();
     void OnPeriodPassed();
 
-    DataStructures::UTimeSpan _duration = std::chrono::days(1);    // the length of a period
-    bool _useCyclicalExpiration = true;                            // if true, periods begin at fixed times; otherwise, with the last purchase
-    DataStructures::UDateTime _cyclesStartDate;                    // the start of the first period; midnight if not set
-    bool _useInfiniteOffers = false;                               // if true, the last variant can be bought without a limit
-    OfferVisualBundle _visual;                                     // the look of all variants
-    Rewards::ClaimMetaData _claimMetaData;                         // how the reward is shown after the purchase
-    std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;  // sold one after another, each up to its limit
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);         // the length of a period
+    bool _useCyclicalExpiration = true;                                 // if true, periods begin at fixed times; otherwise, with the last purchase
+    DataStructures::UDateTime _cyclesStartDate;                         // the start of the first period; midnight if not set
+    bool _useInfiniteOffers = false;                                    // if true, the last variant can be bought without a limit
+    OfferVisualBundle _visual;                                          // the look of all variants
+    Rewards::ClaimMetaData _claimMetaData;                              // how the reward is shown after the purchase
+    std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;       // sold one after another, each up to its limit
+    std::vector<std::shared_ptr<PeriodicOfferVariant>> _usualVariants;  // only used while remote data are read
     std::shared_ptr<Timer::MomentTimer> _timer;
 };
 

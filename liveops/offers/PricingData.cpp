@@ -35,12 +35,27 @@ void PricingData::RejectInvalidPrice() {
     if (isGift || !std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
 }
 
-// Remote data can contain a single price, a list, or both. Together they replace the usual price. Throws if a price is invalid, so that the offer keeps
-// its usual price.
+void PricingData::BeginReading() {
+    _hasNewPrices = _hasInvalidPrice = false;
+    _usualPricing = std::make_shared<PricingData>(*this);
+}
+
+// If any price is invalid, the offer keeps its usual pricing as a whole. Otherwise, it could be cheaper than intended, or not for sale.
+void PricingData::FinishReading() {
+    auto usualPricing = std::exchange(_usualPricing, nullptr);
+    const bool isVariableMissing = _type == PricingType::Variable && !_variable;
+    if (_hasInvalidPrice || isVariableMissing) *this = *usualPricing;
+    RejectInvalidPrice();
+}
+
+// Remote data can contain a single price, a list, or both. Together they replace the usual price. Throws if a price is invalid.
 void PricingData::AddPrices(const std::vector<Currencies::CurrencyAmount>& prices) {
     auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && price.ExactValue() > 0; };
     bool isMissing = prices.empty() && !_hasNewPrices;
-    if (isMissing || !std::ranges::all_of(prices, isPrice)) throw std::invalid_argument("A price needs a currency and an amount above 0.");
+    if (isMissing || !std::ranges::all_of(prices, isPrice)) {
+        _hasInvalidPrice = true;
+        throw std::invalid_argument("A price needs a currency and an amount above 0.");
+    }
     if (!std::exchange(_hasNewPrices, true)) *this = WithPrices({});
     _prices.insert(_prices.end(), prices.begin(), prices.end());
 }
@@ -123,7 +138,7 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);  // 0 is refused, not corrected
     type.Field<&Self::_nights>().AtLeast(0);
-    type.AfterLoad(&Self::RejectInvalidPrice).BeforeRead(&Self::BeginReading).AfterRead(&Self::RejectInvalidPrice);
+    type.AfterLoad(&Self::RejectInvalidPrice).BeforeRead(&Self::BeginReading).AfterRead(&Self::FinishReading);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -48,7 +48,8 @@ public:
 
 private:
     void RejectInvalidPrice();
-    void BeginReading() { _hasNewPrices = false; }
+    void BeginReading();
+    void FinishReading();
     void AddPrice(const Currencies::CurrencyAmount& price) { AddPrices({price}); }
     void AddPrices(const std::vector<Currencies::CurrencyAmount>& prices);
     void SetVariable(const Engine::Ref<DataStructures::AVariable<int>>& variable) { _variable = variable; }
@@ -62,7 +63,10 @@ private:
     AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;
     int _variablePrice = 1;
-    bool _hasNewPrices = false;  // true while remote data are read, after their first price has replaced the usual ones
+    // Only used while remote data are read.
+    std::shared_ptr<const PricingData> _usualPricing;
+    bool _hasNewPrices = false;  // true after the first price has replaced the usual ones
+    bool _hasInvalidPrice = false;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -16,9 +16,9 @@ public:
 private:
     void SetUpPrice() {
         PricingData otherPrice = Pricing().IsEmpty() ? PricingData(std::vector<Currencies::CurrencyAmount>()) : Pricing().WithPrices({});
-        if (_energy) SetPrice(std::move(otherPrice), std::make_shared<StageEnergyPrice>(_energy.Get()));
+        if (_energy) SetPrice(std::move(otherPrice), std::make_shared<StageEnergyPrice>(_energy->Get()));
     }
-    Engine::Ref<Currencies::ABaseCurrencyDefinition> _energy;
+    std::optional<Engine::Ref<Currencies::ABaseCurrencyDefinition>> _energy;  // contains null if the currency is unknown
 };
 
 // Costs an amount of a currency that regenerates, and optionally other currencies.
@@ -34,9 +34,9 @@ public:
 
 private:
     void SetUpPrice() {
-        if (_currency) SetPrice(PricingData(_otherPrices), std::make_shared<RegenCurrencyPrice>(_currency.Get(), _amount));
+        if (_currency) SetPrice(PricingData(_otherPrices), std::make_shared<RegenCurrencyPrice>(_currency->Get(), _amount));
     }
-    Engine::Ref<Currencies::CurrencyDefinitionRegenInt> _currency;
+    std::optional<Engine::Ref<Currencies::CurrencyDefinitionRegenInt>> _currency;  // contains null if the currency is unknown
     int _amount = 1;
     std::vector<Currencies::CurrencyAmount> _otherPrices;
 };
