@@ -8,7 +8,10 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/trackoffers/TrackOffers.h"
 #include "services/ads/IAds.h"
 #include "services/ads/placements/MonetizationManager.h"
 #include "services/ads/skips/SkipitsManager.h"
@@ -25,6 +28,7 @@ using namespace Engine;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 // The game with remote configuration.
@@ -172,6 +176,34 @@ TEST_F(RemoteConfiguration, AppliesAllKindsOfPricesAndDecorations) {
     EXPECT_EQ(offer("data/patrol/offer")->Prices().size(), 1u);
     EXPECT_EQ(offer("data/patrol/offer")->Pricing().VideoCount(), 1);
     EXPECT_EQ(refused, "");
+}
+
+TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
+    auto offer = [](const char* id) { return Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(id)->GetAllOffers().front(); };
+    auto grantsNothing = [&](const char* id) { return Is<Orvo::Rewards::EmptyRewardInstance>(offer(id)->GenerateReward().get()); };
+    auto price = [&](const char* id) {
+        const auto& amount = offer(id)->Prices().front();
+        return fmt::format("{} {}", amount.Value(), amount.Definition()->UniqueID());
+    };
+    const std::string usualPrice = price("data/shop/coins/bag"), usualPriceOfPatrol = price("data/patrol/offer");
+    ListenToRefused();
+    Start({{"offers", Json::parse(R"({
+               "coins_bag": {"Pricing": {"Price": {"Crc": "gmes", "Amt": 3}, "Prices": [{"Crc": "gems", "Amt": 2}]}},
+               "patron": {"Pricing": {"Type": 1, "Prices": [{"Crc": "gems", "Amt": 2}, {"Crc": "gmes", "Amt": 3}]}},
+               "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
+               "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
+               "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}}})")},
+           {"towers", {{"crossbow", {{"upgradePricing", "towr"}}}}},
+           {"starterPack", Json::parse(R"({"firstPurchaseOffers": [
+               {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
+    EXPECT_EQ(price("data/shop/coins/bag"), usualPrice);
+    EXPECT_EQ(offer("data/shop/patron")->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency);
+    EXPECT_EQ(price("data/patrol/offer"), usualPriceOfPatrol);
+    EXPECT_TRUE(grantsNothing("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";
+    EXPECT_TRUE(grantsNothing("data/shop/chests/plain")) << "Otherwise, all towers would count as allowed";
+    EXPECT_TRUE(Assets::Load<Entities::Level::ATowerDefinition>("data/towers/crossbow")->UpgradePricing()->IsValid());
+    EXPECT_EQ(Assets::Load<Entities::Economy::TrackOfferRewardsDefinition>("data/trackOffers/starter")->TotalRewards(), 1);
+    EXPECT_THAT(refused, HasSubstr("offers.coins_bag: There is no ABaseCurrencyDefinition 'gmes'. Did you mean 'gems'? Path 'Pricing.Price.Crc'"));
 }
 
 TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {

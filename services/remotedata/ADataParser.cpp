@@ -5,7 +5,10 @@
 #include "engine/content/DataReader.h"
 #include "engine/content/KnownNames.h"
 #include "engine/types/DidYouMean.h"
+#include "framework/core/definitions/SavedDefinition.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/SaveSerializer.h"
 #include "services/remotedata/RemoteDataValue.h"
 
@@ -77,12 +80,82 @@ public:
     }
 };
 
+// Returns a hint if an existing definition has a similar ID.
+static std::string DidYouMeanDefinition(const std::string& id, const Data::ADefinitionsProvider& provider) {
+    std::vector<std::string> validIDs;
+    for (Engine::DataSheet* definition : provider.GetAllDefinitions()) {
+        if (auto* unique = Engine::As<Data::IUniqueDefinition>(definition)) validIDs.push_back(unique->UniqueID());
+    }
+    return Engine::DidYouMean(id, validIDs);
+}
+
+// Reads references to saved definitions, which remote data name by their IDs, and reports unknown IDs. An entry of a list is then skipped, and a
+// member of the data sheet itself keeps its value. In a price, the currency becomes null, because the new amount isn't meant for the previous currency.
+// Other parts of the data sheet refer to a placeholder, as in saves.
+class DefinitionConverter : public Engine::JsonConverter {
+public:
+    explicit DefinitionConverter(std::shared_ptr<JsonConverter> converter) : _converter(std::move(converter)) {}
+    static int CountUnknown() { return _unknownCount; }
+
+    bool CanConvert(const Engine::ValueKind& kind, const Engine::ClassInfo& type) const override { return _converter->CanConvert(kind, type); }
+    bool CanRead() override { return _converter->CanRead(); }
+    bool CanWrite() override { return _converter->CanWrite(); }
+    void Write(Engine::JsonWriter& writer, const Engine::ValueKind& kind, const void* value) override { _converter->Write(writer, kind, value); }
+    void Read(const Engine::JsonReader& reader, const Engine::ValueKind& kind, void* value) override {
+        auto* reference = dynamic_cast<const Engine::ReferenceKind*>(&kind);
+        Engine::Tracked* previous = reference ? reference->Get(value) : nullptr;
+        _converter->Read(reader, kind, value);
+        auto* definition = reference ? Engine::As<Saving::ISavedDefinition>(reference->Get(value)) : nullptr;
+        if (!definition || definition->IsValid()) return;
+
+        ++_unknownCount;
+        const std::string id = reader.Text(), path = reader.Path();
+        auto report = [&] {
+            reader.Fail(fmt::format("There is no {} '{}'.{}", Engine::Type::NameOf(kind.Class().Info()), id, FindSimilar(id, kind)));
+        };
+        bool isPart = path.find('.') != std::string::npos && !path.ends_with(']') && !reader.IsKey();
+        if (!isPart) {
+            reference->TrySet(value, previous);
+            report();
+        }
+        if (kind.Class().Is<Currencies::ABaseCurrencyDefinition>()) reference->Clear(value);
+        reader.Guard(report);
+    }
+
+private:
+    static std::string FindSimilar(const std::string& id, const Engine::ValueKind& kind) {
+        for (const auto* provider : Data::GlobalData::GetAll<Data::ADefinitionsProvider>()) {
+            if (provider->GetDefinitionType() == kind.Class().Info()) return DidYouMeanDefinition(id, *provider);
+        }
+        return "";
+    }
+
+    static inline int _unknownCount = 0;  // since the program started
+    std::shared_ptr<JsonConverter> _converter;
+};
+
+// Reads rewards. A reward that names an unknown currency or another unknown definition becomes null, so that it grants nothing. Otherwise, a part of the
+// previous reward could be combined with the new amount.
+class RewardConverter : public Engine::ValueConverter<std::shared_ptr<Rewards::ARewardPreset>> {
+    using Preset = std::shared_ptr<Rewards::ARewardPreset>;
+    void Write(Engine::JsonWriter& writer, const Preset& reward) override { Engine::KindOf<Preset>().Write(writer, &reward); }
+    void Read(const Engine::JsonReader& reader, Preset& reward) override {
+        const int previousCount = DefinitionConverter::CountUnknown();
+        Engine::KindOf<Preset>().Read(reader, &reward);
+        if (DefinitionConverter::CountUnknown() == previousCount) return;
+        reward = nullptr;
+        if (reader.Path().ends_with(']')) reader.Fail("This reward is left out.");
+    }
+};
+
 // Lists in the remote data replace existing lists instead of being appended. Members that can't be read keep their value.
 static JsonSerializer CreateTempJsonSerializer() {
     JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
     serializer.settings.replaceLists = true;
     serializer.settings.refuseNullEntries = true;
     serializer.settings.failOnUnknownMembers = true;
+    for (auto& converter : serializer.settings.converters) converter = std::make_shared<DefinitionConverter>(converter);
+    serializer.settings.AddConverter(std::make_shared<RewardConverter>());
     serializer.settings.AddConverter(std::make_shared<AssetConverter>());
     return serializer;
 }
@@ -124,15 +197,6 @@ std::vector<std::string> UniversalTranslatorDataParser::GetAllSupportedKeys() co
     std::vector<std::string> keys;
     for (const DataEntryAsset& entry : _definitions) keys.push_back(entry.Key);
     return keys;
-}
-
-// Returns a hint if an existing definition has a similar ID.
-static std::string DidYouMeanDefinition(const std::string& id, const Data::ADefinitionsProvider& provider) {
-    std::vector<std::string> validIDs;
-    for (Engine::DataSheet* definition : provider.GetAllDefinitions()) {
-        if (auto* unique = Engine::As<Data::IUniqueDefinition>(definition)) validIDs.push_back(unique->UniqueID());
-    }
-    return Engine::DidYouMean(id, validIDs);
 }
 
 // Creates the definitions that don't exist yet. If the ID resembles that of an existing definition, it is probably misspelt, unless the data contain a
