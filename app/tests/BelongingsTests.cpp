@@ -32,6 +32,7 @@
 #include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
+#include "game/meta/skins/GachaSkinViews.h"
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -535,6 +536,20 @@ TEST_F(TheGame, ShowsTheSourcesOfAnUnownedRune) {
     Tap(*TopWindow(), "Source(Clone)");
     Play(0.5);
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+}
+
+TEST_F(TheGame, ShowsWhereShardsComeFrom) {
+    UnlockMenu();
+    for (auto [skin, source] :
+         {std::pair("heroes/scout", "Your renown"), std::pair("relics/lens", "Star chests"), std::pair("walls/dawn", "Deeds")}) {
+        auto* definition = Assets::Load<Entities::Skins::AGachaSkinDefinition>(std::string("data/skins/") + skin);
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/shards")->OpenWindow(Entities::Skins::GachaSkinCurrencyData(definition, 5));
+        Play(0.5);
+        std::string said;
+        Describe(*TopWindow(), "", said);
+        EXPECT_THAT(said, testing::HasSubstr(source)) << skin;
+        Tap(*TopWindow(), "Done", 0.5);
+    }
 }
 
 TEST_F(TheGame, ShowsAfterADefeatWhichItemLacksRunes) {

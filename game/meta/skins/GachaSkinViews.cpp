@@ -316,7 +316,11 @@ protected:
     }
     void PrepareToOpenWindow(Context& shards) override {
         ShowShards(shards, _display.Get(), _genericVisuals);
-        if (_sources && shards.first) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(shards.first->SaveID()));
+        const auto* skin = shards.first.Get();
+        if (!_sources || !skin || !skin->OwnerModule()) return;
+        // Skins of a kind have the same sources, except those of events.
+        const std::string& id = skin->OnlyUnlockableViaEvent() ? skin->SaveID() : skin->OwnerModule()->SaveID();
+        _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(id));
     }
 
 private:
