@@ -10,7 +10,7 @@ namespace {
 using namespace Engine;
 
 // A typical mistake: a designer copies a file and changes some fields. If the file name begins with "=", the original file is changed. An empty
-// string removes the field. In a list, "@EnemyDefinition" is the first entry of this type.
+// string removes the field. In a list, "@EnemyDefinition" is the first entry of this type, and "@thanks" the one with this ID.
 struct Mistake {
     std::string file;
     std::vector<std::pair<const char*, const char*>> changes;
@@ -110,7 +110,7 @@ const Mistake Typical[] = {
     {"data/quests/daily/floors", {{"/reward/nights", "15"}}, "Most rewards that aren't sold"},
     {"data/music/fade", {{"/parameters/duration", "2000"}}, "2000 seconds are unusual"},
     {"data/towers/cannon", {{"/attributeSet/attributes/5/value", "100"}}, "This is a factor"},
-    {"=data/news/config", {{"/news/0/time/limitedDuration/end", R"("2028-01-07T00:00:00")"}}, "more than a year"},
+    {"=data/news/config", {{"/news/@midwinter2026/time/limitedDuration/end", R"("2028-01-07T00:00:00")"}}, "more than a year"},
     {"data/notifications/all", {{"/nightBegins", R"("09:30:00")"}}, "no reminders for most of the day"},
     {"=texts/de", {{"/Skills/HeavyHandText", R"("Jeder Treffer betäubt für 3 Sekunden")"}}, "the same parameters and numbers"},
     {"data/level/effects/weakKnees", {{"/damageMultiplier", "50"}}, "50 is unusual for a factor"},
@@ -292,9 +292,10 @@ const Mistake Typical[] = {
     {"data/level/ice", {{"/shader", R"("Bod")"}}, "There is no shader 'Bod'. Did you mean 'Body'?"},
     {"=data/sounds/humGroup", {{"/volume", R"("_HumVolum")"}}, "The mixer has no parameter '_HumVolum'"},
     {"=data/tutorials/objects/setIn", {{"/childName", R"("SetInn")"}}, "No object is called 'SetInn'. Did you mean 'SetIn'?"},
-    {"=data/news/config", {{"/news/0/components/0/controlExpression", R"("OpenWindow")"}}, "leads nowhere"},
+    {"=data/news/config", {{"/news/@midwinter2026/components/0/controlExpression", R"("OpenWindow")"}}, "leads nowhere"},
     {"=data/news/config",
-     {{"/news/0/components/0/controlExpression", R"("OpenWindow")"}, {"/news/2/components/0/controlExpression", R"("OpenScreen*hom")"}},
+     {{"/news/@midwinter2026/components/0/controlExpression", R"("OpenWindow")"},
+      {"/news/@thanks/components/0/controlExpression", R"("OpenScreen*hom")"}},
      "There is no screen 'hom'"},
     {"=templates/enemies/eliteBrute", {{"/children/5/components/0/segments/1/action/clipKey", R"("Drawn")"}}, "has no clip 'Drawn'"},
     {"=templates/enemies/dragonfly", {{"/components/2/animationPresets/0/stateName", R"("WindsUp")"}}, "The animator has no state 'WindsUp'"},
@@ -343,13 +344,13 @@ const Mistake Typical[] = {
     {"templates/rewards/anyAmount", {{"/components/0/valueDisplay/exactAmountFormat", R"("{5}")"}}, "Players would read '{5}'"},
 };
 
-// Replaces the types of entries in the place by their positions.
+// Replaces the types and IDs of entries in the place by their positions.
 Json::json_pointer Find(const Json& data, const std::string& location) {
     Json::json_pointer at;
     std::istringstream names(location.substr(1));
     for (std::string name; std::getline(names, name, '/');) {
         const Json& list = data[at];
-        auto isIt = [&](const Json& entry) { return name == "@" + entry.value("$type", ""); };
+        auto isIt = [&](const Json& entry) { return name == "@" + entry.value("$type", entry.value("id", "")); };
         if (name.front() == '@') at /= static_cast<std::size_t>(std::ranges::find_if(list, isIt) - list.begin());
         else at /= name;
     }
