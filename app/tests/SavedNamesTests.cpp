@@ -82,13 +82,14 @@ protected:
         Orvo::Saving::SaveSerializer::WarnAboutMissingMember = true;  // because a warning fails the test
         Play(3);
         int towers = 0, buildings = 0, gear = 0;
-        for (auto* tower : AGame::Service<LoadoutManager>()->AllUnlockedTowers()) towers += tower->CurrentLoadoutLevel();
+        // The first levels of towers and items don't count, because those that an update adds have them, too.
+        for (auto* tower : AGame::Service<LoadoutManager>()->AllUnlockedTowers()) towers += tower->CurrentLoadoutLevel() - 1;
         for (const auto& building : BuildingTranslator::Instance()->GetDefinitions()) {
             if (auto* module = building->TryGetBuildingModule<UpgradingModule>()) buildings += module->CurrentLevel();
         }
         auto* coins = Assets::Load<ABaseCurrencyDefinition>("data/currencies/coins");
         auto* equipment = AGame::Service<SocketedEquipmentManager>();
-        for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) gear += equipment->GetEquipmentByType(*item).Level();
+        for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) gear += equipment->GetEquipmentByType(*item).Level() - 1;
         return {AGame::Service<WorldManager>()->HighestStageIndexCompleted(),
                 AGame::Service<LocalProfileManager>()->Data().ProfileLevel(),
                 towers,
@@ -98,7 +99,7 @@ protected:
     }
 };
 
-TEST_F(ReleasedSaves, AreReadCompletely) { EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{110, 10, 184, 53, 116, 215})); }
+TEST_F(ReleasedSaves, AreReadCompletely) { EXPECT_EQ(Open("0.3", sys_days(2027y / 1 / 15) + 21h), (Progress{110, 10, 172, 53, 110, 215})); }
 
 }  // namespace
 }  // namespace App
