@@ -143,7 +143,12 @@ TEST_F(Bonuses, HaveTheEffectInBattleThatTheirWindowsShow) {
     std::size_t index = 0;
     for (const auto& bonus : Equipment::GemDefinitionsTranslator::Instance()->GetDefinitions()) {
         for (int twice = 0; twice < 2; ++twice) {
-            auto gem = std::make_shared<Equipment::GemInstance>(*bonus, *items[index++ % items.size()], *rarity);
+            auto& item = *items[index++ % items.size()];  // which may have no free socket, because there can be more bonuses than sockets
+            if (auto equipped = equipment.GetEquippedGems(item); std::ssize(equipped) == equipment.GemSocketCount()) {
+                equipment.UnequipGem(*equipped.front());
+                Play(0.05);
+            }
+            auto gem = std::make_shared<Equipment::GemInstance>(*bonus, item, *rarity);
             equipment.AddGem(gem);
             Check("rune of " + bonus->UniqueID(), {At(rarity->RarityNumber(), bonus->RarityModifierTemplates())}, {},
                   [&] { EXPECT_TRUE(equipment.TryEquipGem(*gem)); });
