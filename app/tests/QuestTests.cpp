@@ -6,8 +6,10 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/modules/SeasonalQuestModule.h"
 #include "services/ads/placements/MonetizationManager.h"
 #include "services/news/NewsManager.h"
 
@@ -26,8 +28,11 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
         return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->RunningCategory().CurrentQuests();
     };
     ASSERT_FALSE(quests("daily").empty());
-    auto finish = [&](const std::string& category) {
-        auto all = quests(category);
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    auto finishQuestOfSeason = [&] {
+        auto* module = seasons->TryGetActiveModule<Orvo::Seasonality::SeasonalQuestModule>();
+        auto isOfSeason = [&](const auto& category) { return module->Contains(category.Get()); };
+        auto all = (*std::ranges::find_if(AGame::Service<QuestManager>()->QuestCategories(), isOfSeason))->RunningCategory().CurrentQuests();
         auto* quest = As<ACountingQuest>(std::ranges::find_if(all, [](const auto& quest) { return !quest->IsClaimed(); })->get());
         quest->RaiseTo(std::numeric_limits<int>::max());
         Play(0.2);
@@ -71,31 +76,30 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*TopWindow(), "Done");
     Play(0.5);
 
-    auto* pass = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    auto* pass = seasons->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
     ASSERT_NE(pass, nullptr);
-    int points = pass->CumulativeProgressPoints();
-    finish("season");
+    int points = pass->CumulativeProgressPoints() + finishQuestOfSeason()->Definition()->Points();
     Tap(*Find(Home(), "Season"), "Button");
     Play(0.5);
     Tap(*Find(*TopWindow(), "Tabs"), "Quests");
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
     Play(0.5);
-    EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
+    EXPECT_EQ(pass->CumulativeProgressPoints(), points);
 
     // The season's other pass also counts its quests.
     Tap(*Find(*TopWindow(), "Tabs"), "Pass");
     Tap(*Find(*TopWindow(), "Pass2"), "Button");
     Tap(*Find(*TopWindow(), "Activate"), "Button");
-    auto* other = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(
+    auto* other = seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(
         Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/seasons/modules/trail"));
     int otherPoints = other->CumulativeProgressPoints();
-    int questPoints = finish("season")->Definition()->Points();
+    int questPoints = finishQuestOfSeason()->Definition()->Points();
     Tap(*Find(*TopWindow(), "Tabs"), "Quests");
     Play(0.5);
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
     Play(0.5);
     EXPECT_EQ(other->CumulativeProgressPoints(), otherPoints + questPoints);
-    EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
+    EXPECT_EQ(pass->CumulativeProgressPoints(), points);
 
     // Each page starts scrolled to the top.
     auto& list = *Find(*Find(*TopWindow(), "Pages"), "Quests")->GetComponentInChildren<Engine::ScrollRect>();

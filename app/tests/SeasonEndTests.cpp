@@ -85,7 +85,7 @@ protected:
             [&](const SeasonInstance& season) { return season.Definition()->UniqueID() == id && season.CurrentState() == SeasonState::InProgress; });
     }
     Ref<SeasonInstance> FindRun(const std::string& id) {
-        for (Time::WallTime day = sys_days(December / 22 / 2026); day < sys_days(February / 1 / 2027); day += days(3)) {
+        for (Time::WallTime day = sys_days(December / 22 / 2026); day < sys_days(December / 22 / 2027); day += days(3)) {
             StartAt(day + 5h);
             if (Ref run = RunOf(id)) return run;
         }
@@ -381,7 +381,10 @@ TEST_F(Seasons, OpenAtTheLastTabOnlyByTheButton) {
 }
 
 TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
-    StartAt(sys_days(January / 4 / 2027) + 12h);
+    Ref season = FindRun("fireflyNights");
+    now -= duration_cast<Time::WallTime::duration>(Orvo::DateTime::UtcNow() - season->StartDate()) - 12h;
+    StartOver();
+    StartAt(now);
     auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
     auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/lantern");
     WindowManager::GetWindowDefinitionFromID("pass")->OpenWindow(BattlePassTrackContext{pass->ID(), track});
@@ -545,7 +548,7 @@ TEST_F(Seasons, BeginWithRecordsAboveThePlayersFarthestNight) {
 }
 
 TEST_F(Seasons, ShowTheSameRandomRewardEachTime) {
-    StartAt(sys_days(January / 4 / 2027));
+    Ref season = FindRun("fireflyNights");
     auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>();
     for (int look = 0; look < 20; ++look) {
         auto text = [](const Orvo::Rewards::Reward& reward) {
@@ -555,7 +558,7 @@ TEST_F(Seasons, ShowTheSameRandomRewardEachTime) {
             return all;
         };
         EXPECT_EQ(text(profile->GetRewardForLevelUp(17 + look)), text(profile->GetRewardForLevelUp(17 + look)));
-        auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
+        auto* pass = season->TryGetModule<BattlePassSeasonModule>();
         auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/free");
         EXPECT_EQ(text(pass->GetTierReward(25, track)), text(pass->GetTierReward(25, track)));
     }
