@@ -155,7 +155,7 @@ protected:
     virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
-    // Runs `read` on an answer. An answer that can't be parsed, such as the login page of a public network, counts as no answer.
+    // Runs `read` on an answer. An answer that can't be parsed counts as no answer.
     template <class Read>
     static auto ParseAnswer(Read read) {
         try {

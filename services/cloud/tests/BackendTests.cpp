@@ -859,6 +859,14 @@ protected:
         for (; !task.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application.Frame(0.01);
         task.Result();
     }
+    int Refused(Engine::Task<> task) {
+        try {
+            Finish(std::move(task));
+            return 0;
+        } catch (const RequestFailedError& error) {
+            return error.ErrorCode;
+        }
+    }
     // Returns the prepared answer. Begins it with the echo of the request, as the server does, unless it comes from a stranger.
     std::string Answer(const Utils::LocalServer::Request& request) {
         if (isStranger) return "HTTP/1.0 200 OK\r\nDate: Mon, 01 Jan 2035 00:00:00 GMT\r\n" + Utils::LocalServer::Ok(answer).substr(17);
@@ -880,16 +888,15 @@ TEST_F(ParseBackendTest, TakesTheAnswersOfStrangersForOutages) {
     isStranger = true;
     for (const std::string& each : {std::string("{}"), std::string(R"({"code": 10012, "error": "x"})"), earlierAnswer}) {
         SCOPED_TRACE(answer = each);
-        for (bool isSaving : {true, false}) {
-            try {
-                Finish(isSaving ? backend->SaveItems(PlayerArea::Private, {{"a", "1"}}) : backend->SignInAnonymously({}));
-                ADD_FAILURE() << "The answer was accepted";
-            } catch (const RequestFailedError& error) {
-                EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
-            }
-        }
+        EXPECT_EQ(Refused(backend->SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::Unavailable);
+        EXPECT_EQ(Refused(backend->SignInAnonymously({})), BackendError::Unavailable);
     }
     EXPECT_FALSE(backend->IsServerTimeKnown());
+}
+
+TEST_F(ParseBackendTest, RecognizesARefusalEvenIfAProxyHasChangedItsStatus) {
+    answer = R"({"code": 413, "error": "x"})";
+    EXPECT_EQ(Refused(backend->SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::TooMuch);
 }
 
 // Unexpected answers can come from a failing server. An answer can also be cut off halfway.
@@ -914,12 +921,7 @@ TEST_F(ParseBackendTest, TreatsAnInvalidAnswerAsAFailure) {
         for (const char* each : answers) {
             SCOPED_TRACE(fmt::format("{}: {}", name, each));
             answer = each;
-            try {
-                Finish(request(*backend));
-                ADD_FAILURE() << "The invalid answer was accepted";
-            } catch (const RequestFailedError& error) {
-                EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
-            }
+            EXPECT_EQ(Refused(request(*backend)), BackendError::Unavailable);
             EXPECT_EQ(backend->PlayerId(), "ada");
             EXPECT_EQ(Engine::ReadFile(ABackend::SessionFile()), known);
         }
