@@ -15,9 +15,9 @@ struct Options {
     bool headless = false;
     static constexpr long Endless = std::numeric_limits<long>::max();
     long frames = Endless;
-    std::filesystem::path content = "content";
-    std::string scene;  // the name of the scene to open; if empty, the first scene of the game
-    std::string link;   // a deep link, which opens a window or a screen of the game
+    std::filesystem::path content;  // the folder with the game's data; if empty, the one beside the program or in the current folder
+    std::string scene;              // the name of the scene to open; if empty, the first scene of the game
+    std::string link;               // a deep link, which opens a window or a screen of the game
     std::filesystem::path screenshot;
     std::filesystem::path sound;
     int stage = 0;  // the number of a campaign stage to play, from 1 on; the player's own save isn't changed

@@ -193,11 +193,16 @@ void CountInFrames() {
     Orvo::Utils::BlocksUntilAnswered = true;
 }
 
-// Returns the content folder. A released game has a file content.tar beside its executable instead.
+// Returns the folder or the package with the game's data. A released game finds it beside its executable, wherever it is started. A game that was built
+// here is started from the repository.
 std::filesystem::path FindContent(const App::Options& options) {
+    if (!options.content.empty()) return options.content;
     std::error_code ignored;
-    std::filesystem::path packed = std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("content.tar");
-    return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", ignored);
+    for (const char* name : {"content", "content.tar"}) {
+        if (std::filesystem::path beside = program.replace_filename(name); std::filesystem::exists(beside)) return beside;
+    }
+    return "content";
 }
 
 // Hides cheats and debug messages from players. Automatic tests that touch the screen (--tour, --evening) keep the messages, because they report
@@ -240,7 +245,7 @@ int Play(const App::Options& options) {
     ChooseServices(options);
     if (!options.link.empty() && LinkSocket::SendToRunningGame(options.link)) return 0;
 #ifdef CHEATS_ENABLED
-    if (!options.RunsFasterThanRealTime() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(options.content);
+    if (!options.RunsFasterThanRealTime() && !options.hidesCheats) Orvo::Debugging::ContentMistakes::StartSearch(Content::Root());
 #endif
     HasViewers = options.HasViewers();
     ContentFiles::ReadAhead();
