@@ -180,7 +180,9 @@ function(house_programs)
         # The released game: without the workshop, and with its content in one file, which is read at once.
         get_property(released_rooms GLOBAL PROPERTY RELEASED_ROOMS)
         program_of("${released_rooms}" released_play precompiled_game app/main.cpp)
-        set_target_properties(released_play PROPERTIES EXCLUDE_FROM_ALL TRUE)
+        set_target_properties(released_play PROPERTIES EXCLUDE_FROM_ALL TRUE BUILD_RPATH "$ORIGIN/lib")
+        # Without new tags, the libraries in lib/ also find each other there.
+        target_link_options(released_play PRIVATE LINKER:--disable-new-dtags)
         # These options make the program a quarter smaller.
         target_link_options(released_play PRIVATE LINKER:-z,pack-relative-relocs LINKER:--gc-sections LINKER:--icf=safe)
         set(released ${CMAKE_BINARY_DIR}/released)
@@ -188,6 +190,7 @@ function(house_programs)
         add_custom_target(released
             COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
             COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:released_play>
+            COMMAND ${CMAKE_SOURCE_DIR}/cmake/bundle $<TARGET_FILE:released_play> ${released}/lib
             COMMAND sh -c "mkdir -p $0/addresses && printf %s \"$HEXWATCH_BUG_REPORTS\" >$0/addresses/HEXWATCH_BUG_REPORTS" ${secrets}
             COMMAND tar --format=ustar --sort=name --owner=0 --group=0 --exclude=./data/cloud/codes.json
                 -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content . -C ${secrets} ./addresses
