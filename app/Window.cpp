@@ -130,11 +130,6 @@ void Window::ReadEvents() {
     while (SDL_PollEvent(&event)) Handle(event);
 }
 
-void Window::WaitForEvent() {
-    SDL_Event event;
-    if (SDL_WaitEventTimeout(&event, 100)) Handle(event);
-}
-
 void Window::ComeToFront() {
     SDL_RestoreWindow(_window.get());
     SDL_RaiseWindow(_window.get());

@@ -20,8 +20,6 @@ public:
 
     // Forwards the input since the last call to the game.
     void ReadEvents();
-    // Waits until there is an event, but at most a tenth of a second.
-    void WaitForEvent();
     // Returns true if the window is minimised or behind another one.
     bool IsInBackground() const { return _isInBackground; }
     void ComeToFront();

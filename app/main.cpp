@@ -110,18 +110,10 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     App::MemoryPressure memory;
     App::DeviceSpeed speed;
     bool isInBackground = false;
-    // Notifies the game when its window goes to the background, so that it saves. This also happens if the game continues to run in the background.
-    auto notifyGame = [&] {
-        if (isInBackground != window.IsInBackground()) application.Pause(isInBackground = window.IsInBackground());
-    };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
-        notifyGame();
-        if (isInBackground && !Application::RunInBackground && !WorkBeforeExit::IsAnyLeft()) {
-            while (window.IsInBackground() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
-            notifyGame();
-            last = Clock::now();
-        }
+        // Notifies the game when its window goes to the background, so that it saves. The game continues to run.
+        if (isInBackground != window.IsInBackground()) application.Pause(isInBackground = window.IsInBackground());
         memory.Check(Time::RealSinceStart());
         auto now = Clock::now();
         double frame = std::min(std::chrono::duration<double>(now - last).count(), LongestFrame);

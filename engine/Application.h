@@ -62,8 +62,8 @@ public:
 
     // Settings that the game requests from the device. The host applies those that it supports.
     static inline int TargetFrameRate = 60;
-    static inline int QualityLevel = 1;  // 0 is the fastest, 1 the most beautiful
-    static inline bool RunInBackground = false;
+    static inline int QualityLevel = 1;          // 0 is the fastest, 1 the most beautiful
+    static inline bool RunInBackground = false;  // if true, sounds continue in the background
     static inline bool SleepAllowed = true;
 };
 
