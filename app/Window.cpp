@@ -85,8 +85,7 @@ Window::Window(const std::string& title, int width, int height)
     Engine::Gpu::Device::Adopt();
     // Starts with the lowest quality if the CPU draws; the player can change the quality in the settings.
     if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;
-    SDL_DisplayMode mode;
-    if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
+    SDL_GL_SetSwapInterval(1);
     UpdateSize();
     Engine::Clipboard::Changed().AddListener(Copy);
 }

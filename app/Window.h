@@ -23,9 +23,6 @@ public:
     // Returns true if the window is minimised or behind another one.
     bool IsInBackground() const { return _isInBackground; }
     void ComeToFront();
-    // Returns true if Show has waited for the display, and if the display shows at most frameRate frames per second. In this case, waiting for the
-    // display already limits the frame rate.
-    bool LimitsFrameRateTo(int frameRate) const { return _hasDrawn && _refreshRate > 0 && frameRate >= _refreshRate; }
 
     // Shows the next frame, unless it looks like the last one.
     void Show();
@@ -45,7 +42,6 @@ private:
     std::unique_ptr<void, void (*)(void*)> _context;
     std::vector<long long> _fingers;  // the system's IDs of the fingers that touch the screen; 0 for a free entry
     bool _isInBackground = false;
-    int _refreshRate = 0;
     bool _hasDrawn = false;
     Engine::ScreenState _shown;
 };

@@ -121,8 +121,9 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         application.Frame(frame);
         last = now;
 
-        if (!isInBackground && window.LimitsFrameRateTo(FrameRateSetter::GetCurrentFps())) continue;
-        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds(isInBackground))), now);
+        // Sleeps a little less than a frame, because Show may also wait for the display.
+        std::chrono::duration<double> pause(0.98 * FrameSeconds(isInBackground));
+        next = std::max(next + std::chrono::duration_cast<Clock::duration>(pause), now);
         std::this_thread::sleep_until(next);
     }
 }
