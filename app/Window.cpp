@@ -45,7 +45,17 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     for (SDL_GLattr color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE}) SDL_GL_SetAttribute(color, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    return Require(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    int y = SDL_WINDOWPOS_CENTERED;
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(0, &usable) == 0) {
+        // The title bar counts twice, because the window is centred without it. Its height is only known when the window is open.
+        constexpr int HighestTitleBar = 40;
+        int fullHeight = height;
+        height = std::min(height, usable.h - 2 * HighestTitleBar);
+        width = width * height / fullHeight;
+        y = usable.y + (usable.h - height) / 2;
+    }
+    return Require(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, y, width, height,
                                     SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
                    "The window can't be opened");
 }

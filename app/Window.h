@@ -15,6 +15,7 @@ namespace App {
 // Simulates a phone on a desktop: shows the game in a window, and uses the mouse and keyboard as touch screen.
 class Window {
 public:
+    // If the display is too low for this height, the window is smaller, with the same proportions.
     Window(const std::string& title, int width, int height);
     ~Window();
 
