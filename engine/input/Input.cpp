@@ -83,6 +83,14 @@ void Input::MouseUp(PointerButton button) {
     EventSystem::PointerUp(MouseId(button), false);
 }
 
+void Input::MouseCancel() {
+    for (PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
+        if (!IsMouseHeld(button)) continue;
+        device.buttons[static_cast<std::size_t>(button)] = false;
+        EventSystem::PointerCancel(MouseId(button));
+    }
+}
+
 void Input::Scroll(const Vector2& amount) { EventSystem::Scroll(device.mouse, amount); }
 
 void Input::KeyDown(Key key) {

@@ -28,6 +28,7 @@ public:
     static void MouseMove(const Vector2& position);
     static void MouseDown(PointerButton button = PointerButton::Left);
     static void MouseUp(PointerButton button = PointerButton::Left);
+    static void MouseCancel();  // ends the presses of all buttons without a click
     static void Scroll(const Vector2& amount);
     static void KeyDown(Key key);
     static void KeyUp(Key key);

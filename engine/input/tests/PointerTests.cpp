@@ -97,6 +97,17 @@ TEST_F(Pointers, PressThatLeavesTheButtonIsNoClick) {
     EXPECT_EQ(EventSystem::Selected(), nullptr);
 }
 
+TEST_F(Pointers, CancelledPressOfTheMouseIsNoClick) {
+    Button& button = AddButton("button", {0, 0});
+    Input::MouseMove({50, 50});
+    Input::MouseDown();
+    Input::MouseCancel();
+    EXPECT_FALSE(Input::IsMouseHeld());
+    EXPECT_NE(button.State(), SelectionState::Pressed);
+    Input::MouseUp();
+    EXPECT_EQ(Received(), Lines{});
+}
+
 TEST_F(Pointers, DragCancelsThePressOfAButtonInside) {
     StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
     list.AddComponent<Dragged>();
