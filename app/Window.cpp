@@ -72,6 +72,7 @@ std::optional<Key> ToKey(SDL_Keycode code) {
         case SDLK_RIGHT: return Key::Right;
         case SDLK_HOME: return Key::Home;
         case SDLK_END: return Key::End;
+        case SDLK_TAB: return Key::Tab;
         default: return std::nullopt;
     }
 }

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-enum class Key { Escape, Enter, Backspace, Delete, Left, Right, Home, End, Count };
+enum class Key { Escape, Enter, Backspace, Delete, Left, Right, Home, End, Tab, Count };
 
 enum class TouchPhase { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 };
 

@@ -78,9 +78,19 @@ void InputField::OnKeyTyped(Key key) {
         case Key::End: _caret = _text.size(); break;
         case Key::Enter: return Submitted.Dispatch(_text);
         case Key::Escape: return EventSystem::Select(nullptr);
+        case Key::Tab: return SelectNext();
         default: return;
     }
     Show();
+}
+
+void InputField::SelectNext() const {
+    const StageObject* parent = GetObject().Parent();
+    if (!parent) return;
+    std::vector<InputField*> fields = parent->GetComponentsInChildren<InputField>();
+    std::erase_if(fields, [](const InputField* field) { return !field->CanAct(); });
+    auto next = std::ranges::find(fields, this) + 1;
+    (next == fields.end() ? fields.front() : *next)->Select();
 }
 
 void InputField::OnEnable() {

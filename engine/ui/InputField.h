@@ -8,7 +8,8 @@ namespace Engine {
 
 enum class InputContent { Any = 0, Digits = 1, Password = 2 };
 
-// A line of text that the player can edit while the field is selected. The enter key submits it.
+// A line of text that the player can edit while the field is selected. The enter key submits it, and the tab key selects the next field below the same
+// parent.
 class InputField : public Selectable, public IPointerClickHandler, public ITypingHandler {
 public:
     static void Describe(TypeBuilder<InputField>& type);
@@ -44,6 +45,7 @@ private:
     std::size_t After(std::size_t caret) const;
     std::string Caret() const;
     void Show() const;
+    void SelectNext() const;
 
     std::string _text;
     int _characterLimit = 0;

@@ -96,6 +96,19 @@ TEST_F(Fields, InputFieldAcceptsTextOnlyWhileSelected) {
     EXPECT_EQ(label.GetText(), "axmo");
 }
 
+TEST_F(Fields, TabSelectsTheNextFieldThatCanBeEdited) {
+    InputField* fields[3];
+    for (InputField*& field : fields) field = &Add(canvas, {200, 50}).GetObject().AddComponent<InputField>();
+    fields[1]->SetInteractable(false);
+    fields[0]->Select();
+    for (std::string text : {"name", "password", "2"}) {
+        Input::Type(text);
+        Input::KeyDown(Key::Tab);
+    }
+    EXPECT_EQ(fields[0]->GetText(), "name2");
+    EXPECT_EQ(fields[2]->GetText(), "password");
+}
+
 TEST_F(Fields, CaretFollowsTheTextDirection) {
     auto& field = Add(canvas, {200, 50}).GetObject().AddComponent<InputField>();
     auto& label = StageObject::Create("label", &field.GetObject()).AddComponent<Text>();
