@@ -92,7 +92,7 @@ void Paste() {
 
 Window::Window(const std::string& title, int width, int height)
     : _window(Open(title, width, height), SDL_DestroyWindow),
-      _context(Require(SDL_GL_CreateContext(_window.get()), "The game can't draw"), SDL_GL_DeleteContext) {
+      _context(Require(SDL_GL_CreateContext(_window.get()), "The game needs OpenGL ES 3.0"), SDL_GL_DeleteContext) {
     Engine::Gpu::Device::Adopt();
     // Starts with the lowest quality if the CPU draws; the player can change the quality in the settings.
     if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;
