@@ -77,6 +77,9 @@ std::optional<Key> ToKey(SDL_Keycode code) {
     }
 }
 
+// The second comparison is for layouts without Latin letters, such as Ukrainian.
+bool IsV(const SDL_Keysym& key) { return key.sym == SDLK_v || key.scancode == SDL_SCANCODE_V; }
+
 PointerButton ToButton(int button) {
     return button == SDL_BUTTON_RIGHT ? PointerButton::Right : button == SDL_BUTTON_MIDDLE ? PointerButton::Middle : PointerButton::Left;
 }
@@ -84,6 +87,7 @@ PointerButton ToButton(int button) {
 void Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
 
 void Paste() {
+    SDL_FlushEvent(SDL_TEXTINPUT);  // layouts without Latin letters also type a letter for Ctrl+V
     std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
     if (text) Input::Type(text.get());
 }
@@ -191,7 +195,7 @@ void Window::Handle(const SDL_Event& event) {
         }
         case SDL_TEXTINPUT: return Input::Type(event.text.text);
         case SDL_KEYDOWN:
-            if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL)) return Paste();
+            if (IsV(event.key.keysym) && (event.key.keysym.mod & KMOD_CTRL)) return Paste();
             if (auto key = ToKey(event.key.keysym.sym)) Input::KeyDown(*key);
             return;
         case SDL_KEYUP:
