@@ -11,6 +11,7 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
@@ -29,6 +30,8 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/MagicButton.h"
+#include "game/meta/equipment/GemRewards.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 #include "game/meta/skins/GachaSkins.h"
@@ -549,6 +552,46 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
         }
     }
     EXPECT_EQ(checked, 3);
+}
+
+// Returns all chests that are sold for this currency, alone or with other goods.
+std::set<const Orvo::Rewards::ChestDefinition*> ChestsFor(const Orvo::Currencies::ABaseCurrencyDefinition& currency) {
+    std::set<const Orvo::Rewards::ChestDefinition*> chests;
+    for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+        for (IBaseOffer* offer : provider->GetAllOffers()) {
+            auto isPrice = [&](const auto& price) { return price.Definition() == &currency; };
+            if (std::ranges::none_of(offer->Prices(), isPrice)) continue;
+            for (const auto& part : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(offer->GenerateReward()))
+                if (auto* chest = As<Orvo::Rewards::ChestRewardInstance>(part.get())) chests.insert(chest->Definition());
+        }
+    }
+    return chests;
+}
+
+// The bubble with the content of a chest says so. It shows one picture for each record.
+TEST_F(TheGame, FillsSoldChestsWithAllPossibleKindsEquallyOften) {
+    using namespace Entities::Equipment;
+    UnlockMenu(400);
+    auto* gear = AGame::Service<SocketedEquipmentManager>();
+    for (auto* item : gear->AllEquipmentTypeDefinitions()) gear->GetEquipmentByType(*item).SetLevel(50);  // needs all kinds of sketches
+    auto chests = ChestsFor(Pocket("gems").Definition());
+    EXPECT_FALSE(chests.empty());
+    for (const auto* chest : chests) {
+        auto* content = As<const Orvo::Rewards::BundleDefinition>(chest->RewardGenerator());
+        ASSERT_NE(content, nullptr) << chest->UniqueID();
+        for (const auto& record : content->Records()) {
+            constexpr int opened = 4000;
+            std::map<std::string, int> kinds;
+            for (int i = 0; i < opened; ++i) {
+                auto reward = record.TryGenerateReward(true, nullptr);
+                auto* rune = As<GemRewardInstance>(reward.get());
+                ++kinds[rune ? rune->Gem()->BonusDefinition()->UniqueID() + " " + rune->Gem()->Rarity()->UniqueID()
+                             : Orvo::Rewards::RewardsAnalytics::GetRewardString(reward.get())];
+            }
+            double expected = static_cast<double>(opened) / static_cast<double>(kinds.size());
+            for (const auto& [kind, count] : kinds) EXPECT_NEAR(count, expected, 5 * std::sqrt(expected)) << kind << " in " << chest->UniqueID();
+        }
+    }
 }
 
 // A price that is crossed out must have been the usual one for the last month.
