@@ -32,8 +32,9 @@ void FindUnusualClosing(const Orvo::View::AWindowController& window, AssetReview
     if (!panel || !Shows(*panel->GetComponent<RectTransform>(), "data/ui/panel")) return;
     bool hasMain = false;
     panel->ForEachInChildren<Button>(false, [&](const Button& button) { hasMain |= Shows(button, "data/ui/button"); });
-    const RectTransform &closeButton = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/close")),
-                        &doneButton = RectTransform::Of(*Assets::Load<StageObject>("templates/ui/done"));
+    auto *closeTemplate = Assets::Load<StageObject>("templates/ui/close"), *doneTemplate = Assets::Load<StageObject>("templates/ui/done");
+    if (!closeTemplate || !doneTemplate) return;  // reported when the file was read
+    const RectTransform &closeButton = RectTransform::Of(*closeTemplate), &doneButton = RectTransform::Of(*doneTemplate);
     panel->ForEachInChildren<CloseWindowButton>(false, [&](const CloseWindowButton& button) {
         const RectTransform& transform = RectTransform::Of(button.GetObject());
         if (button.HasResult() || Shows(button, "data/ui/button") || ArePlacedAlike(transform, closeButton) ||

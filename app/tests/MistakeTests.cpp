@@ -37,6 +37,8 @@ const Mistake Typical[] = {
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
     {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
     {"data/enemies/walker", {}, "'data/enemies/walker' has the same name. Set another one in the newer file"},
+    {"=data/skins/heroes", {{"/skins/1", ""}}, "to the list of its kind"},
+    {"data/links/store", {{"/$type", R"("ABaseOfferDefinitionProvider")"}}, "It is abstract"},
     // Mistakes in a template
     {"=templates/ui/languageRow", {{"/components/0", R"("ToggleGraphic")"}}, "LanguageButton doesn't work without a Button"},
     // Mistakes in a tower and its cards
@@ -387,6 +389,14 @@ TEST(Content, ReportsTypicalMistakesOfDesigners) {
         };
         EXPECT_TRUE(std::ranges::any_of(told, names)) << Typical[i].file << " should be told: " << Typical[i].told;
     }
+}
+
+TEST(Content, NamesTheBrokenTemplateOfTheCloseButton) {
+    App::ContentCopy content;
+    content.Write("templates/ui/close", "{");
+    Application application;
+    auto isNamed = [](const std::string& mistake) { return mistake.find("templates/ui/close.json, line 1") != std::string::npos; };
+    EXPECT_TRUE(std::ranges::any_of(App::FindMistakesInContent(), isNamed));
 }
 
 // Adds null at the beginning of each list of objects or texts. Returns the number of these lists.
