@@ -97,11 +97,16 @@ static void FindLonely(const CheckedContent& content, const std::string& list, R
 
 // Finds definitions that are listed, but that players never meet.
 void FindUnusedDefinitions(const CheckedContent& content, ReportMistakeIn report) {
+    // Players choose skins in the lists of their modules. Offers and other files may also name a skin that is missing there.
+    std::set<std::string> choosableSkins;
+    for (const std::string& module : DefinitionsIn(content, "data/skins/modules"))
+        CollectTexts(Member(content.File(module), "skins"), choosableSkins);
     for (const auto& [list, remedy] : Remedies) {
+        const std::set<std::string>& used = std::string_view(list) == "data/skins/all" ? choosableSkins : content.named;
         for (const std::string& id : DefinitionsIn(content, list)) {
             // No other file needs to refer to the stage of ./play --range, because it isn't part of the campaign.
             bool isMeasure = TextOf(Member(content.File(id), "$type")) == "DpsTestStageDefinition";
-            if (*remedy && !isMeasure && !content.named.contains(id)) report(id, remedy, "");
+            if (*remedy && !isMeasure && !used.contains(id)) report(id, remedy, "");
         }
     }
     for (const std::string& list : ListsIn(content)) {
