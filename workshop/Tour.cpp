@@ -161,7 +161,7 @@ Engine::Task<> Tour::GoHome(int stagesWon) {
     co_await Engine::Until(AGame::IsLoaded);
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
     LongFrames::RunUncounted([&world, stagesWon] {
-        if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
+        if (stagesWon - 1 > world.HighestStageIndexCompleted()) world.SetHighestStageIndexCompleted(stagesWon - 1);
     });
     co_await SkipTutorials();
 }
