@@ -79,7 +79,10 @@ void LoadSheet(Asset& asset, const Json& data) {
     std::string name = data["$type"].get<std::string>();
     const Type* type = Type::Find(name);
     std::unique_ptr<DataSheet> sheet = type ? type->New<DataSheet>() : nullptr;
-    if (!sheet) throw std::runtime_error(fmt::format("{}.json: There is no data sheet '{}'.{}", asset.id, name, DidYouMeanType(name)));
+    if (!sheet) {
+        std::string remedy = type ? " It is abstract, or no data sheet." : DidYouMeanType(name);
+        throw std::runtime_error(fmt::format("{}.json: There is no data sheet '{}'.{}", asset.id, name, remedy));
+    }
     Load(asset, std::move(sheet), &data);
 }
 

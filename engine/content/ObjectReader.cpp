@@ -104,7 +104,8 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
-            std::string mistake = fmt::format("There is no component '{}' with a Described line.{}", name, DidYouMeanType(name));
+            std::string remedy = type ? " It is abstract, or no component." : DidYouMeanType(name);
+            std::string mistake = fmt::format("There is no component '{}' with a Described line.{}", name, remedy);
             Report(object, mistake);
             object.AddComponent<UnknownComponent>().Mistake = fmt::format("{}: {}", LocationOf(object), mistake);
             continue;
