@@ -108,7 +108,7 @@ void PricingData::FindMistakes(const std::string& path, const Engine::AssetRevie
     bool isVirtual = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
     if (_type == PricingType::Undefined) review.Report("The kind of price is missing. Set one, such as VirtualCurrency or Free.", path + ".type");
     if (_type == PricingType::RealCurrency && _product.ID().empty())
-        review.Report("The product of the store is missing. Set one, such as data/store/gemsHandful.", path + ".product");
+        review.Report("The product of the store is missing. Set one, such as gems_handful.", path + ".product");
     if (_type == PricingType::Variable && !_variable && review.IsIntact())
         review.Report("The variable is missing, so players can't pay. Set it, such as data/variables/stamps.", path + ".variable");
     if (isVirtual && _prices.empty() && _nights <= 0 && !hasExtraPrices)

@@ -49,7 +49,7 @@ std::string CompoundRequirementConditionDescription::FormatTextTyped(const Orvo:
 
 void ValueDescription::Describe(Engine::TypeBuilder<ValueDescription>& type) {
     type.Field<&ValueDescription::_mode>();
-    type.Field<&ValueDescription::_label>().Needed("Players don't see what they need. Set a text, such as Features/AtNight.");
+    type.Field<&ValueDescription::_label>().Needed("Players don't see what they need. Set a text, such as Features/OpensWithLevel.");
     type.Field<&ValueDescription::_format>().Placeholders({"0", "1"});
     type.Field<&ValueDescription::_parameterName>().Names("placeholder");
 }
