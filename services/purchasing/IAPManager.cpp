@@ -44,8 +44,8 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
     }
     GrantQueuedOrdersWhenLoaded();
     Engine::Task<> opening = ConnectStores();
-    double giveUpAt = Engine::Time::RealSinceStart() + _initializationTimeoutSeconds;
-    co_await Engine::Until([=, this] { return _isInitialized || Engine::Time::RealSinceStart() >= giveUpAt; });
+    double giveUpAt = Engine::Time::UnscaledNow() + _initializationTimeoutSeconds;  // doesn't count the time in which the device sleeps
+    co_await Engine::Until([=, this] { return _isInitialized || Engine::Time::UnscaledNow() >= giveUpAt; });
     if (!_isInitialized) Fail(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
 }
 

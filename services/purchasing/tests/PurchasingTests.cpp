@@ -706,6 +706,7 @@ TEST_F(Purchases, ManagerInitializesWithoutAStoreConnection) {
     manager->OnBillingUnavailableEvent().AddListener({store, [&](const std::string& reason) { reasons.push_back(reason); }});
     Open();
     EXPECT_FALSE(manager->Initialized());
+    now += 3600;  // the device sleeps
     for (int i = 0; i < 10; ++i) Frame(1);
     EXPECT_TRUE(manager->Initialized());
     EXPECT_THAT(reasons, ElementsAre("store connection threw: There is no connection to the store"));
