@@ -623,15 +623,18 @@ TEST_F(TheGame, SavesFrameRateAndQualitySettings) {
     EXPECT_FALSE(Assets::Load<Orvo::DataStructures::AVariable<bool>>("data/variables/tapParticles")->GetValue());
 }
 
-TEST_F(TheGame, NeedsFewerFramesWhileNobodyTouchesHome) {
+TEST_F(TheGame, NeedsFewerFramesWhileNobodyTouchesTheMenu) {
     namespace FrameRateSetter = Orvo::Utils::FrameRateSetter;
-    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
-    Play(12);
-    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 30);
-    Input::TouchDown(1, {1, 1});
+    UnlockMenu();
+    for (const char* screen : {"Towers", "Frontier"}) {
+        Tap(Bar(), screen);
+        EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60) << screen;
+        Play(12);
+        EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 30) << screen;
+    }
+    Input::Scroll({0, 1});
     Play(0.1);
     EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
-    Input::TouchUp(1);
     BeginNight();
     Play(12);
     EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60) << "A battle moves without touches";

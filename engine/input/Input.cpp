@@ -15,6 +15,7 @@ struct Device {
     std::vector<Touch> touches;
     Vector2 mouse{0, 0};
     std::array<bool, 3> buttons{};
+    bool hasScrolled = false;
     std::array<KeyState, static_cast<std::size_t>(Key::Count)> keys{};
     Vector3 acceleration{0, -1, 0};
 };
@@ -91,7 +92,10 @@ void Input::MouseCancel() {
     }
 }
 
-void Input::Scroll(const Vector2& amount) { EventSystem::Scroll(device.mouse, amount); }
+void Input::Scroll(const Vector2& amount) {
+    device.hasScrolled = true;
+    EventSystem::Scroll(device.mouse, amount);
+}
 
 void Input::KeyDown(Key key) {
     KeyState& state = StateOf(key);
@@ -126,12 +130,14 @@ void Input::Swipe(const Vector2& from, const Vector2& to, int steps) {
 const std::vector<Touch>& Input::Touches() { return device.touches; }
 Vector2 Input::MousePosition() { return device.mouse; }
 bool Input::IsMouseHeld(PointerButton button) { return device.buttons[static_cast<std::size_t>(button)]; }
+bool Input::WasScrolled() { return device.hasScrolled; }
 bool Input::WasPressed(Key key) { return StateOf(key).pressed; }
 bool Input::WasTyped(Key key) { return StateOf(key).typed; }
 bool Input::WasReleased(Key key) { return StateOf(key).released; }
 Vector3 Input::Acceleration() { return device.acceleration; }
 
 void Input::EndFrame() {
+    device.hasScrolled = false;
     for (KeyState& key : device.keys) key.pressed = key.released = false;
     std::erase_if(device.touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; });
     for (Touch& touch : device.touches) {

@@ -45,6 +45,7 @@ public:
     static inline bool MultiTouchEnabled = true;
     static Vector2 MousePosition();
     static bool IsMouseHeld(PointerButton button = PointerButton::Left);
+    static bool WasScrolled();        // returns true if the mouse wheel was turned in this frame
     static bool WasPressed(Key key);  // returns true if the key was pressed in this frame
     static bool WasReleased(Key key);
     static bool WasTyped(Key key);  // returns true if the last press of the key was sent to a text field that was selected

@@ -7,7 +7,6 @@
 #include "engine/input/Input.h"
 #include "engine/objects/Component.h"
 #include "engine/types/Type.h"
-#include "engine/ui/CanvasGroup.h"
 #include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Utils {
@@ -25,8 +24,7 @@ void ApplySaved() {
 
 const bool listens = (Application::AfterFirstScene().AddListener(ApplySaved), true);
 
-// Lowers the frame rate while nobody touches the screen, because that saves much of a phone's battery. For screens on which little moves by itself. Has
-// no effect while the screen is hidden, like Home during a battle.
+// Lowers the frame rate while nobody touches the screen, because that saves much of a phone's battery. For screens on which little moves by itself.
 class RestingFrameRate : public Engine::Component {
 public:
     static constexpr int FramesPerSecond = 30;
@@ -37,8 +35,7 @@ protected:
     void OnFrame() override {
         constexpr double Patience = 10;  // in seconds. The animations that a touch starts are shorter
         const double now = Engine::Time::UnscaledNow();
-        bool isHidden = Engine::CanvasGroup::On(GetObject()).alpha <= 0;
-        if (isHidden || !Engine::Input::Touches().empty() || Engine::Input::IsMouseHeld()) _touched = now;
+        if (!Engine::Input::Touches().empty() || Engine::Input::IsMouseHeld() || Engine::Input::WasScrolled()) _touched = now;
         IsAtRest = now - _touched > Patience;
     }
     void OnDisable() override { IsAtRest = false; }
