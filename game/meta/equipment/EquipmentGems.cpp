@@ -43,6 +43,15 @@ void Manager::Sort(Gems& gems) {
 
 bool Manager::IsInAnySet(const GemInstance& gem) const { return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID()); }
 
+bool Manager::IsInUsableSet(const GemInstance& gem) const {
+    auto* sets = EquipmentSetDefinitionsTranslator::Instance();
+    auto isUsed = [&](const EquipmentSetDefinition& set) {
+        const std::vector<int>& sockets = GetEquipmentByType(*gem.ItemType()).Sockets(set);
+        return (!set.IsLocked() || &set == &ActiveSet()) && std::ranges::count(sockets, gem.InstanceID()) > 0;
+    };
+    return sets && !sets->GetDefinitions(isUsed).empty();
+}
+
 Manager::Gems Manager::GetAllUnequippedGems() const {
     Gems gems;
     for (const auto& gem : AllGems()) {

@@ -92,7 +92,7 @@ void GemMergeManager::MergeAll() {
 }
 
 CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const {
-    if (_equipment->IsInAnySet(gem)) return CannotMergeReason::Equipped;
+    if (_equipment->IsInUsableSet(gem)) return CannotMergeReason::Equipped;
     if (!NextRarity(*gem.Rarity())) return CannotMergeReason::IsMaxRarity;
     if (gem.IsLockedForMerge()) return CannotMergeReason::Locked;
     bool isSameKind = !chosen || (gem.Rarity() == chosen->Rarity() && gem.ItemType() == chosen->ItemType());

@@ -75,6 +75,8 @@ public:
     // Returns the gems that aren't equipped in any set.
     Gems GetAllUnequippedGems() const;
     bool IsInAnySet(const GemInstance& gem) const;
+    // Returns true if the gem is equipped in a set that is active, or that the player can activate.
+    bool IsInUsableSet(const GemInstance& gem) const;
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
     // Returns true if the gem would improve its item without replacing a gem with another bonus.
     bool IsRecommendedForEquip(const GemInstance& gem) const;

@@ -310,13 +310,17 @@ TEST_F(EquipmentTest, AGemCanBeEquippedInSeveralSets) {
     EXPECT_EQ(Worn(), "red common ");
 }
 
-TEST_F(EquipmentTest, DoesNotMergeGemsOfAClosedEquipmentSet) {
+TEST_F(EquipmentTest, MergesGemsOfAClosedEquipmentSetOnlyByHand) {
     for (int i = 0; i < 5; ++i) Gem("green");
     auto& third = *Engine::Assets::Load<EquipmentSetDefinition>("data/third");
     ASSERT_TRUE(third.IsLocked());
-    equipment->GetEquipmentByType(*coat).SetSockets(third, {Gem("green").InstanceID()});
+    GemInstance& gem = Gem("green");
+    equipment->GetEquipmentByType(*coat).SetSockets(third, {gem.InstanceID()});
     Merging().MergeAll();
     EXPECT_EQ(equipment->GetEquipmentByType(*coat).Sockets(third).size(), 1u);
+    EXPECT_EQ(Merging().GetCannotMergeReason(gem, nullptr), CannotMergeReason::Undefined);
+    AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(&third);
+    EXPECT_EQ(Merging().GetCannotMergeReason(gem, nullptr), CannotMergeReason::Equipped) << "The player can still remove it from its socket";
 }
 
 TEST_F(EquipmentTest, RerollsTheBonusOfRareGemsForAPrice) {
