@@ -167,7 +167,9 @@ Engine::Task<> LevelManager::PrepareLevel(LevelBeginning beginning) {
     if (!beginning.Unfinished) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
     // Starts the battle only now, because CloseWindowsOfHome would also close the window with the first cards.
     if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle, true);
-    co_await ShowLoading(false);
+    Engine::Task<> fade = ShowLoading(false);
+    // Doesn't wait for this in an unfinished level, because the title screen is behind the loading screen until this function ends.
+    if (!beginning.Unfinished) co_await fade;
     CurrentLevel::Loaded().Dispatch();
 }
 
