@@ -64,6 +64,7 @@ Application::~Application() {
     Guarded("Saving the preferences", SavePreferences);
 }
 
+bool Application::IsPaused() { return isPaused; }
 bool Application::IsPlaying() { return isRunning; }
 void Application::Quit() { hasQuit = true; }
 bool Application::IsQuitting() { return hasQuit; }

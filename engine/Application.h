@@ -32,6 +32,7 @@ public:
 
     // Notifies the game that it goes to the background, or that it returns. Called by the host.
     static void Pause(bool paused);
+    static bool IsPaused();
 
     static bool IsPlaying();
     // Ends the game after this frame. If a WorkBeforeExit exists, the game's time stops until that work is finished, but at most for five seconds. Then the quit

@@ -1240,6 +1240,24 @@ TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
     }
 }
 
+TEST_F(TheGame, PausesABattleWhileThePlayerIsAway) {
+    using namespace Entities::Level;
+    UnlockMenu();
+    BeginNight();
+    for (int i = 0; i < 2; ++i) Application::Pause(true);
+    Play(0.1);
+    EXPECT_EQ(Time::Scale(), 0);
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    Play(0.1);
+    EXPECT_GT(Time::Scale(), 0) << "An automatic battle continues";
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(false);
+    Play(0.1);
+    EXPECT_EQ(Time::Scale(), 0);
+    AGame::Service<LevelManager>()->CloseLevel();
+    Play(5);
+    EXPECT_EQ(Time::Scale(), 1) << "The pause must end with the battle";
+}
+
 TEST_F(TheGame, ShowsTheRoundNumberInADraftOfSeveralRounds) {
     BeginNight();
     Orvo::Debugging::WindowSamples::Open("data/windows/skillChoiceMulti");

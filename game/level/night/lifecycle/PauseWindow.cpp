@@ -1,8 +1,10 @@
+#include "engine/Application.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -69,7 +71,8 @@ private:
     std::optional<TimeScaleManager::Pause> _pause;
 };
 
-// Opens the pause window if the player returns to the app during a battle, so that the battle only continues when the player is ready.
+// Pauses the battle while the player is away, unless it is played automatically. If the player returns to the app during a battle, opens the pause
+// window, so that the battle only continues when the player is ready.
 class PauseAfterReturn : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PauseAfterReturn>& type) { type.Field<&PauseAfterReturn::_pauseWindow>().Needed(); }
@@ -77,12 +80,24 @@ public:
 protected:
     void OnPause(bool isPaused) override {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();
-        bool isFighting = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
-        if (!isPaused && isFighting && _pauseWindow && windows && !windows->GetTopWindow()) _pauseWindow->OpenWindow();
+        if (!isPaused && IsFighting() && _pauseWindow && windows && !windows->GetTopWindow()) _pauseWindow->OpenWindow();
+    }
+    // Checks this in each frame, because the battle can also begin or end while the player is away.
+    void OnFrame() override {
+        if (!Engine::Application::IsPaused() || !IsFighting() || IsPlayedAutomatically()) return _pause.reset();
+        auto* time = AGame::Service<TimeScaleManager>();
+        if (time && !_pause) _pause.emplace(*time);
     }
 
 private:
+    static bool IsFighting() { return CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle; }
+    static bool IsPlayedAutomatically() {
+        auto* autoPlay = AGame::Service<AutoPlayManager>();
+        return autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun();
+    }
+
     Engine::Ref<Orvo::View::WindowDefinition> _pauseWindow;
+    std::optional<TimeScaleManager::Pause> _pause;
 };
 
 // Surrenders and leaves the level.
