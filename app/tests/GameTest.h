@@ -15,6 +15,7 @@
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/saving/variables/Variables.h"
+#include "services/news/NewsManager.h"
 
 namespace App {
 
@@ -78,6 +79,8 @@ protected:
 private:
     void ChangeContent() {
         Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
+        // Letters of designers must not open during a test.
+        for (auto& letter : Engine::Assets::Load<Orvo::News::NewsConfig>("data/news/config")->News) letter.IsPopup = false;
         if (changeContent) changeContent();
     }
     void Receive(const Engine::LogEntry& line) {
