@@ -635,6 +635,11 @@ TEST_F(TheGame, NeedsFewerFramesWhileNobodyTouchesTheMenu) {
     Input::Scroll({0, 1});
     Play(0.1);
     EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60);
+    Play(12);
+    Input::MouseDown();
+    Input::MouseUp();
+    Play(0.1);
+    EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60) << "A click can be shorter than a frame";
     BeginNight();
     Play(12);
     EXPECT_EQ(FrameRateSetter::GetCurrentFps(), 60) << "A battle moves without touches";

@@ -5,6 +5,7 @@
 #include "engine/Time.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
+#include "engine/input/InputGate.h"
 #include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/SafeSignal.h"
@@ -31,7 +32,10 @@ public:
     static inline bool IsAtRest = false;
 
 protected:
-    void OnEnable() override { _touched = Engine::Time::UnscaledNow(); }
+    void OnEnable() override {
+        OnTouched();
+        ListenWhileEnabled(Engine::InputGate::Touched(), {this, &RestingFrameRate::OnTouched});  // a click can be shorter than a frame
+    }
     void OnFrame() override {
         constexpr double Patience = 10;  // in seconds. The animations that a touch starts are shorter
         const double now = Engine::Time::UnscaledNow();
@@ -41,6 +45,8 @@ protected:
     void OnDisable() override { IsAtRest = false; }
 
 private:
+    void OnTouched() { _touched = Engine::Time::UnscaledNow(); }
+
     double _touched = 0;
 };
 const Engine::Described<RestingFrameRate> described;
