@@ -145,6 +145,7 @@ TEST_F(TheGame, GrantsStarChestsAndUnlocksTheNextStageAfterAVictory) {
     Tap(*TopWindow(), "Take");
     Tap(card(), "Hard");
     EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "Hard mode is still locked";
+    EXPECT_TRUE(Find(*Find(card(), "Hard"), "Icon")->IsActive()) << "The button shows a lock";
 
     Start();
     EXPECT_EQ(world()->GetStageInstance(0)->ClaimedStarRewardsCountAcrossAllModes(), 1);
