@@ -666,6 +666,11 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().CampaignStageIndex(), stage);
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Initial);
     EXPECT_EQ(TopWindow(), nullptr) << "Greetings are only shown at Home";
+
+    levels->CloseLevelAndStartNext(CurrentLevel::Run()->SharedContext(), false);
+    Pocket("energy").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // spent on another device while the level closes
+    Play(5);
+    EXPECT_FALSE(AGame::Service<Orvo::View::LoadingOverlay>()->CurrentState()) << "The player must see Home if the night can't start";
 }
 
 TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
