@@ -1445,8 +1445,12 @@ TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     nest->MaxHealth().SetBaseValue(1e6f);
     nest->OverrideHealth(1e6f);
     std::optional<float> distance;
+    int count = 0;
     spawner.EnemySpawnedSignal().AddListener([&](EnemyController& enemy, EnemyClassDefinition*) {
-        if (&enemy.Definition() == Assets::Load<EnemyDefinition>("data/enemies/midge")) distance = glm::distance(enemy.Position(), nest->Position());
+        if (&enemy.Definition() != Assets::Load<EnemyDefinition>("data/enemies/midge")) return;
+        distance = glm::distance(enemy.Position(), nest->Position());
+        nest->ToggleStun(true);
+        ++count;
     });
     for (int i = 0; i < 60 && !distance; ++i) {
         AnswerDrafts();
@@ -1454,6 +1458,8 @@ TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     }
     ASSERT_TRUE(distance);
     EXPECT_LT(*distance, 2);
+    Play(1);
+    EXPECT_EQ(count, 1) << "A stunned nest must not spawn the rest of the group";
 }
 
 TEST_F(TheGame, CountsTheDamageOfEachWaveSeparately) {
