@@ -1654,6 +1654,11 @@ TEST_F(TheGame, FlameTowerAttacksOnlyNearbyEnemies) {
         if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "The tower attacks although no enemy is near";
     }
     EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
+    tower.DisableBehaviour();
+    auto damage = [] { return AGame::Service<LevelAnalyticsController>()->LevelAggregativeStats()->TotalDamageDealt(); };
+    float damageBefore = damage();
+    Play(1);
+    EXPECT_GT(damage(), damageBefore) << "The enemy still burns";
 }
 
 TEST_F(TheGame, StartsTheNextFloorOfAChallengeInTheBattle) {
