@@ -238,6 +238,7 @@ TEST_F(Lessons, ShowHardNightsOnlyAfterADefeat) {
     Tutorials().TryStartTutorial(hard, {}, true);
     Play(1);
     ASSERT_TRUE(Tutorials().IsTutorialActive());
+    EXPECT_EQ(hard->TryGetStep(0)->HandTarget->GetValue()->Name(), "Hard");
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(1);
