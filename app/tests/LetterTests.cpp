@@ -73,7 +73,8 @@ TEST_F(TheGame, ListsUnclaimedLettersBeforeTheOtherReadOnes) {
     changeContent = [] {
         auto* money = Assets::Load<Orvo::Currencies::CurrencyDefinitionInt>("data/currencies/coins");
         auto gift = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 100));
-        Assets::Load<NewsConfig>("data/news/config")->News = {{.ID = "word", .Text = NewsTextConfig::Plain("A word", "", ""), .Priority = 5},
+        Assets::Load<NewsConfig>("data/news/config")->News = {{.ID = "note", .Text = NewsTextConfig::Plain("A note", "", ""), .Priority = 1},
+                                                              {.ID = "word", .Text = NewsTextConfig::Plain("A word", "", ""), .Priority = 5},
                                                               {.ID = "gift", .Text = NewsTextConfig::Plain("A gift", "", ""), .Components = {gift}}};
     };
     Start();
@@ -88,6 +89,7 @@ TEST_F(TheGame, ListsUnclaimedLettersBeforeTheOtherReadOnes) {
     std::string list;
     Describe(*TopWindow(), "", list);
     EXPECT_LT(list.find("A gift"), list.find("A word"));
+    EXPECT_LT(list.find("A word"), list.find("A note")) << "It has a lower priority";
 }
 
 TEST_F(TheGame, GrantsTheRewardOfAnExpiredLetterAutomatically) {
