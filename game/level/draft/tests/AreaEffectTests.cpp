@@ -153,7 +153,9 @@ TEST_F(Crowds, SplashDamageCanUseTheWeaponOfTheAttackingEnemy) {
 }
 
 TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
-    Start(1);
+    Start(2);
+    content.Write("giant.json", R"({"$type": "EnemyDefinition", "health": 10, "unitKnockbackResistance": 1})");
+    imps[1]->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("giant"), *CurrentLevel::Run(), 100);
     AttackInfo attack{.BaseDamage = 4, .CollisionMask = Ground};
     auto spawn = [&](const char* kind, std::shared_ptr<AAreaEffectConfig> config) {
         content.Write(fmt::format("{}.json", kind),
@@ -166,6 +168,7 @@ TEST_F(Crowds, VorticesPullAndLasersDamageEnemiesInside) {
     whirl->PullForce = 10;
     spawn("VortexAreaEffect", whirl);
     EXPECT_GT(imps[0]->Rigidbody()->Velocity.x, 0);
+    EXPECT_EQ(imps[1]->Rigidbody()->Velocity.x, 0) << "A giant resists";
     EXPECT_EQ(imps[0]->CurrentHealth(), 10);
     spawn("LaserAreaEffect", std::make_shared<LaserAreaConfig>());
     EXPECT_LT(imps[0]->CurrentHealth(), 10);
