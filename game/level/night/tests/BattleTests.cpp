@@ -10,6 +10,7 @@
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
 #include "game/level/fight/hit_modifiers/Hits.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -333,13 +334,18 @@ TEST_F(Battles, ReplaceEnemiesAndRaiseTheirHealthInLaterMissions) {
 }
 
 TEST_F(Battles, StopSpawningEnemiesWhenTheyEnd) {
-    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late", "health": 10, "prefab": "body"})");
+    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late", "health": 10, "prefab": "body", "spawnAnticipation": "omen"})");
+    content.Write("omen.json", R"({"$type": "SpawnAnticipationDefinition", "uniqueID": "omen", "anticipationPrefab": "sign"})");
+    content.Write("sign.json",
+                  R"({"name": "Sign", "components": [{"$type": "SpawnAnticipationController", "spawnDelay": 0.1, "tweenAnimationController": "#Sign"},
+        {"$type": "TweenAnimationController", "segments": [{"$type": "ObjectTweenSegment", "target": "#Sign", "action": {"$type": "ScaleTweenAction", "duration": 1}}]}]})");
     content.Write("body.json", R"({"name": "Late", "components": ["EnemyController"]})");
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "late"})");
     content.Write("long.json", R"({"$type": "RangeDefinition", "uniqueID": "long", "unitPresets": [{"enemyID": "leader"}], "flow": {
         "$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 60, "enemies": [{"enemyType": "leader", "count": 3, "range": [30, 33]}]}]}})");
     StartScene(R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
-               R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Pools", "components": ["LevelPools"]})");
+               R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]},
+                  {"name": "Pools", "components": ["LevelPools"]})");
     Find<LevelPools>("Pools").PreloadAsync(Engine::Assets::Load<EnemyDefinition>("late")->PrefabRef(), 3);
     run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("long")));
     auto& spawner = Find<EnemySpawnerController>("Spawner");
@@ -355,6 +361,9 @@ TEST_F(Battles, StopSpawningEnemiesWhenTheyEnd) {
     EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle would wait for the remaining enemies";
 
     // The player continues the night.
+    spawner.EnemySpawnedSignal().AddListener([&](EnemyController&, EnemyClassDefinition*) {
+        EXPECT_NE(spawner.GetObject().GetComponentInChildren<SpawnAnticipationController>(), nullptr) << "A sign warns the player of the enemy";
+    });
     double time = 10;
     Engine::Task<> wave = spawner.SpawnWave(run, *run->GetCurrentWave(), {});
     for (auto [second, enemies] : {std::pair(29.8, 0), {30.2, 1}, {32.8, 2}, {33.2, 3}, {59.8, 3}}) {
