@@ -107,6 +107,7 @@ TEST_F(Relics, EachSetHasItsOwnRelicsInMatchingSlots) {
     EXPECT_FALSE(relics->TryEquipToSlot(*horn, 0)) << "It is too rare";
     horn->Equip();
     EXPECT_EQ(Laid(), "- horn ");
+    EXPECT_TRUE(relics->HasEquippableSlot()) << "The bell fits into the first slot";
     EXPECT_FALSE(relics->TryEquipToSlot(*drum, 1)) << "The slot is already occupied";
     EXPECT_FALSE(relics->CanEquipInSlot(*horn, 0));
     EXPECT_THAT(relics->GetCandidatesForSlot(relics->GetSlot(1)), testing::ElementsAre(bell, drum));
