@@ -8,7 +8,7 @@ namespace Engine {
 
 // Plays several tweens as one tween, one after another or at the same time. It owns its tweens, which keep their own ease, delay and loops.
 //
-//     NewSequence().Append(Move(card, above, 0.2f)).Join(Fade(card, 1, 0.1f)).AppendCallback({this, &Deck::OnDealt});
+//     NewSequence().Append(Move(card, above, 0.2f)).Join(Scale(card, Vector3(1), 0.1f)).AppendCallback({this, &Deck::OnDealt});
 class Sequence : public Tween {
 public:
     Sequence() : Tween(0) { SetEase(Ease::Linear); }

@@ -16,8 +16,8 @@ enum class WindowEventType { Opening = 0, Open = 1, Closing = 2, Closed = 3, All
 // Opens and closes the windows of the game. They are placed on the main canvas, the newest one on top. The bottom UI is below them, and the top UI
 // is above them.
 //
-//     windows.OpenWindowOnRoot(_shop, offer, {this, &Hud::OnShopClosed});
-//     WindowReturnData answer = co_await windows.OpenWindowOnRoot(_confirm)->WaitForClosed();
+//     windows.OpenWindowOnRoot(_shop.Get(), &offer, {this, &Hud::OnShopClosed});
+//     WindowReturnData answer = co_await AnswerOf(windows.OpenWindowOnRoot(_confirm.Get()));
 class WindowManager : public Loader::ALoadableServiceManager<WindowManager>, public Utils::IPreloadedWindows {
 public:
     using OnClosed = Engine::Action<WindowReturnData>;

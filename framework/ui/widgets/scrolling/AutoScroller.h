@@ -14,7 +14,7 @@ struct ScrollOptions {
 
 // Scrolls the view on its object to a target.
 //
-//     _scroller->ScrollTo(newItem.GetRectTransform());
+//     _scroller->ScrollTo(&newItem.GetRectTransform());
 class AutoScroller : public Engine::Component, public Engine::IDragInitHandler {
 public:
     static void Describe(Engine::TypeBuilder<AutoScroller>& type);
