@@ -68,7 +68,7 @@ private:
 };
 
 // The assets loaded from content/: data sheets, and templates as inactive objects. Each exists once, under its ID or the "$guid" in its file.
-// Assets that were loaded synchronously, or that other data refer to, stay loaded until the program ends.
+// Assets that were loaded synchronously, or that other data refer to, stay loaded until the program ends or reboots.
 class Assets {
 public:
     // Returns the asset. If it can't be loaded, logs an error and returns null. If T is a component, key names a template, and the result is the

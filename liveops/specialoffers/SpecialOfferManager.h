@@ -50,7 +50,8 @@ public:
 protected:
     // Opens the offer's window, and starts its time if it was paused.
     Engine::Task<> Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation);
-    // Returns true if any offer has just appeared automatically, or if the player has just opened this one.
+    // Returns true if any offer has just appeared automatically, or if the player has just opened this one. Returns
+    // false if this offer is paused or was never shown.
     bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
 
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;

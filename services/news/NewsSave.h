@@ -23,7 +23,7 @@ public:
     void RemoveAllPersistentNewsEntries();
     // Returns whether the letter contains an unclaimed reward. Such a letter isn't deleted when its time is over.
     bool HasUnclaimedReward(const NewsEntry& entry) const;
-    // Removes entries whose time is over, and returns their IDs.
+    // Removes entries whose time is over, except those with an unclaimed reward, and returns their IDs.
     std::vector<std::string> RemoveExpiredNewsEntries();
 
 private:
