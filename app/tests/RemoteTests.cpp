@@ -192,7 +192,8 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
                "patron": {"Pricing": {"Type": 1, "Prices": [{"Crc": "gems", "Amt": 2}, {"Crc": "gmes", "Amt": 3}]}},
                "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
                "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
-               "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}}})")},
+               "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}},
+               "passes_for_gems": {"Reward": {"Crc": ["gems"], "Amt": 500}}})")},
            {"towers", {{"crossbow", {{"upgradePricing", "towr"}}}}},
            {"starterPack", Json::parse(R"({"firstPurchaseOffers": [
                {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
@@ -200,6 +201,7 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
     EXPECT_EQ(offer("data/shop/patron")->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency);
     EXPECT_EQ(price("data/patrol/offer"), usualPriceOfPatrol);
     EXPECT_TRUE(grantsNothing("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";
+    EXPECT_TRUE(grantsNothing("data/shop/passes")) << "The currency is a list";
     EXPECT_TRUE(grantsNothing("data/shop/chests/plain")) << "Otherwise, all towers would count as allowed";
     EXPECT_TRUE(Assets::Load<Entities::Level::ATowerDefinition>("data/towers/crossbow")->UpgradePricing()->IsValid());
     EXPECT_EQ(Assets::Load<Entities::Economy::TrackOfferRewardsDefinition>("data/trackOffers/starter")->TotalRewards(), 1);

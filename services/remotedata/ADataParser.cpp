@@ -103,12 +103,13 @@ public:
     void Write(Engine::JsonWriter& writer, const Engine::ValueKind& kind, const void* value) override { _converter->Write(writer, kind, value); }
     void Read(const Engine::JsonReader& reader, const Engine::ValueKind& kind, void* value) override {
         auto* reference = dynamic_cast<const Engine::ReferenceKind*>(&kind);
-        Engine::Tracked* previous = reference ? reference->Get(value) : nullptr;
+        if (!reference) return _converter->Read(reader, kind, value);
+        Engine::Tracked* previous = reference->Get(value);
+        ++_unknownCount;  // before reading, because a list instead of an ID throws
         _converter->Read(reader, kind, value);
-        auto* definition = reference ? Engine::As<Saving::ISavedDefinition>(reference->Get(value)) : nullptr;
-        if (!definition || definition->IsValid()) return;
+        auto* definition = Engine::As<Saving::ISavedDefinition>(reference->Get(value));
+        if (!definition || definition->IsValid()) return void(--_unknownCount);
 
-        ++_unknownCount;
         const std::string id = reader.Text(), path = reader.Path();
         auto report = [&] {
             reader.Fail(fmt::format("There is no {} '{}'.{}", Engine::Type::NameOf(kind.Class().Info()), id, FindSimilar(id, kind)));
