@@ -185,7 +185,8 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
         const auto& amount = offer(id)->Prices().front();
         return fmt::format("{} {}", amount.Value(), amount.Definition()->UniqueID());
     };
-    const std::string usualPrice = price("data/shop/coins/bag"), usualPriceOfPatrol = price("data/patrol/offer");
+    const std::string usualPrice = price("data/shop/coins/bag"), usualPriceOfPatrol = price("data/patrol/offer"),
+                      usualPriceOfEnergy = price("data/shop/energy/much");
     ListenToRefused();
     Start({{"offers", Json::parse(R"({
                "coins_bag": {"Pricing": {"Price": {"Crc": "gmes", "Amt": 3}, "Prices": [{"Crc": "gems", "Amt": 2}]}},
@@ -193,13 +194,16 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
                "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
                "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
                "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}},
-               "passes_for_gems": {"Reward": {"Crc": ["gems"], "Amt": 500}}})")},
+               "passes_for_gems": {"Reward": {"Crc": ["gems"], "Amt": 500}},
+               "energy_much": {"Variants": [{"$type": "RegenCurrencyPeriodicOfferVariant", "ID": "now", "Currency": "energy", "RegenPrice": 5,
+                   "AdditionalCrcs": [{"Crc": "energy", "Amt": -5}]}]}})")},
            {"towers", {{"crossbow", {{"upgradePricing", "towr"}}}}},
            {"starterPack", Json::parse(R"({"firstPurchaseOffers": [
                {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
     EXPECT_EQ(price("data/shop/coins/bag"), usualPrice);
     EXPECT_EQ(offer("data/shop/patron")->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency);
     EXPECT_EQ(price("data/patrol/offer"), usualPriceOfPatrol);
+    EXPECT_EQ(price("data/shop/energy/much"), usualPriceOfEnergy) << "A negative price must not make the offer free";
     EXPECT_TRUE(grantsNothing("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";
     EXPECT_TRUE(grantsNothing("data/shop/passes")) << "The currency is a list";
     EXPECT_TRUE(grantsNothing("data/shop/chests/plain")) << "Otherwise, all towers would count as allowed";

@@ -26,11 +26,12 @@ void PeriodicOfferVariant::SetPrice(PricingData pricing, std::shared_ptr<AChangi
     _extraPrices = {std::move(extraPrice)};
 }
 
-// A price in an unknown currency can't be paid.
+// A price in an unknown currency can't be paid, and an amount below 0 would reduce another price.
 bool PeriodicOfferVariant::IsComplete() const {
     auto isPayable = [](const auto& price) { return !price || price->Price().IsDefined(); };
+    auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && price.ExactValue() > 0; };
     return !_variantID.empty() && (_pricing.IsComplete() || !_extraPrices.empty()) && std::ranges::all_of(_extraPrices, isPayable) &&
-           std::ranges::all_of(_pricing.Prices(), &Currencies::CurrencyAmount::IsDefined);
+           std::ranges::all_of(_pricing.Prices(), isPrice);
 }
 
 bool PeriodicOfferVariant::IsAvailable() const {
