@@ -8,6 +8,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "framework/core/platform/DesktopPlatform.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/versions/Version.h"
 #include "framework/economy/IShopping.h"
@@ -555,12 +556,20 @@ TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
 TEST_F(TheGame, ShowsWhatAStoreSellsWhenItAnswersAfterTheShopWasOpened) {
     using Orvo::Purchasing::ASimulatedStore;
     using Orvo::Purchasing::StoreTrouble;
+    static struct : Orvo::Utils::DesktopPlatform {
+        Task<bool> OpenUrl(std::string url) override {
+            openedUrl = std::move(url);
+            co_return true;
+        }
+        std::string openedUrl;
+    } platform;
+    Orvo::Utils::IPlatform::SetCurrent(&platform);
     expected = {"quitting", "doesn't answer", "Purchasing initialization failed", "Billing"};
     changeContent = [] {
         auto* services = Assets::Load<StageObject>("templates/services/purchasing");
         for (auto* store : services->GetComponents<ASimulatedStore>()) store->SetTrouble(StoreTrouble::Unreachable);
     };
-    for (auto [name, card] : {std::pair("PaymentProvider", "OnTheWeb"), {"Nutaku", "PortalPack"}}) {
+    for (auto [name, card] : {std::pair("Nutaku", "PortalPack"), {"PaymentProvider", "OnTheWeb"}}) {
         Orvo::Purchasing::StoreDevice::Current().WantedStore = name;
         Start();
         UnlockMenu(13);
@@ -576,6 +585,10 @@ TEST_F(TheGame, ShowsWhatAStoreSellsWhenItAnswersAfterTheShopWasOpened) {
         frame = 1.0 / 60;
         EXPECT_TRUE(Find(Shop(), card)->IsActive()) << name;
     }
+    Find(*Find(Shop(), "Pages"), "Stores")->GetComponent<ScrollRect>()->SetNormalizedPosition({0, 0});
+    Tap(*Find(Shop(), "OnTheWeb"), "Open");
+    EXPECT_EQ(platform.openedUrl, "https://example.org/");
+    Orvo::Utils::IPlatform::SetCurrent(nullptr);
     Orvo::Purchasing::StoreDevice::Current() = {};
 }
 
