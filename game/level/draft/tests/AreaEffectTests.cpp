@@ -271,6 +271,11 @@ TEST_F(Crowds, HitModifiersDamageEnemiesAroundTheTarget) {
         EXPECT_EQ(hurt(), testCase.hurtLater) << testCase.modifier;
         for (auto& imp : imps) imp->Heal(10);
     }
+    WeaponHitModifiers weapon;
+    auto& splash = static_cast<SplashDamageHitModifier&>(weapon.Add(SplashDamageHitModifier(), ""));
+    auto firstShot = weapon.ForShot();
+    splash.Damage().SetBaseValue(2);
+    EXPECT_NE(weapon.ForShot().get(), firstShot.get()) << "The next shot must have the new damage";
 }
 
 }  // namespace
