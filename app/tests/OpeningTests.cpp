@@ -94,6 +94,10 @@ TEST_F(TheGame, KeepsTheRewardsOfTheBestiaryUntilTheArchiveStands) {
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     Play(0.5);
     EXPECT_TRUE(module->ClaimAllRewardsSilent(result, reward));
+    bestiary->AddKills(*bestiary->SortedEnemies().back(), 1000);
+    GoTo("base");
+    Tap(RootOf("Base"), "Collect");
+    EXPECT_FALSE(bestiary->HasUnclaimedReward());
 }
 
 TEST_F(TheGame, GrantsNoShardsInStarChestsBeforeTheCollectionIsUnlocked) {
