@@ -293,8 +293,11 @@ TEST_F(Base, EarnsCurrencyWhileTheGameIsClosed) {
     Restart();
     EXPECT_EQ(Balance(coins), before + 80);
     EXPECT_EQ(amount(), 0);
+    int changes = 0;
+    Earnings().StateChanged.AddListener([&] { ++changes; });
     Later(3h);
     EXPECT_EQ(amount(), 30);
+    EXPECT_EQ(changes, 1);
     wallClock -= 24h;
     Restart();
     EXPECT_EQ(amount(), 0) << "The clock was turned back";
