@@ -487,6 +487,7 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     Play(3);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "The window with the progress opens";
+    EXPECT_EQ(Find(*TopWindow(), "Count")->GetComponent<Text>()->GetText(), "1/5");
     const auto& kept = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>()->StoredCards();
     ASSERT_EQ(kept.size(), 1u);
     Tap(*TopWindow(), "Play");
