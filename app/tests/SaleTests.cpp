@@ -350,6 +350,7 @@ TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Basic);
     EXPECT_FALSE(isShown("At once")) << "The immediate reward of a basic member is still shown";
     EXPECT_TRUE(isShown("Subscription"));
+    EXPECT_NE(Find(*TopWindow(), "Time")->GetComponent<Text>()->GetText(), "");
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     EXPECT_FALSE(isShown("Subscription"));
 }
