@@ -1240,6 +1240,7 @@ TEST_F(TheGame, NamesTheEnemyThatLeadsAWave) {
         CurrentLevel::Get<EnemySpawnerController>()->SpawnWave(run, *run->LevelContext().LevelFlowDefinition()->GetWavePreset(6), battle.get_token());
         Play(0.5);
         EXPECT_NE(Find(*Find(Level(), "EliteWarning(Clone)"), "Text")->GetComponent<Text>()->GetText().find(name), std::string::npos) << night;
+        EXPECT_TRUE(Find(*Find(Level(), "New"), "Weak")->IsActive()) << night;
         battle.request_stop();
         levels->CloseLevel();
         Play(2);
