@@ -40,6 +40,8 @@ TEST_F(Fields, ScrollRectFollowsTheFingerAndSpringsBack) {
     Input::TouchMove(0, {100, 80});  // this movement is long enough to begin a drag
     Input::TouchMove(0, {180, 180});
     EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -700));
+    Input::TouchMove(0, {100, 1000});
+    EXPECT_GT(content.AnchoredPosition().y, 0);
     Input::TouchMove(0, {100, -120});
     EXPECT_LT(content.AnchoredPosition().y, -800);
     EXPECT_GT(content.AnchoredPosition().y, -1000);
