@@ -153,7 +153,7 @@ TEST_F(World3D, DrawsLinesParticlesAndWorldText) {
     sparks.StartSize = {2, 2};
     sparks.StartSpeed = {0, 0};
     sparks.StartColor = {0, 1, 0, 1};
-    sparks.Emit(1);
+    sparks.Bursts = {{.time = 0.01f, .count = 1}};
     EXPECT_GT(At({0, 0}).g, 0.8f);
     sparks.GetObject().SetActive(false);
     EXPECT_EQ(At({0, 0}).ToHex(), "#0000ff");
