@@ -450,6 +450,7 @@ TEST(XsollaTokens, AreRejectedIfInvalid) {
     auto read = [](std::string_view claims) { return XsollaAccountInfo::FromAccessToken(LocalXsollaSdk::MakeToken(claims)); };
     EXPECT_EQ(read(R"({"username": "", "email": "a@b", "exp": 99999999999999})").DisplayName, "a@b");
     EXPECT_FALSE(read(R"({"type": "DEVICE", "name": "A"})").IsSignedIn);
+    EXPECT_TRUE(read(R"({"name": ">>>???"})").IsSignedIn) << "The token contains - and _";
     EXPECT_TRUE(read(R"({"exp": 1000})").IsExpired());
     EXPECT_FALSE(read(R"({"exp": "soon"})").IsExpired());
     for (const char* token : {"", "a", "a.b.c", "a.bbbbb", "..", "a.W10.b"})
