@@ -315,6 +315,8 @@ TEST_F(TheGame, MovesTheDiceBoardTokenAndSavesItsPosition) {
     }
     int position = board->CurrentBoardPosition();
     EXPECT_NE(position, before);
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()),
+                testing::HasSubstr(fmt::format(R"("steps":{},)", position - before)));
     Start();  // the game is killed while the token moves
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
@@ -455,7 +457,8 @@ TEST_F(TheGame, ContinuesAChallengeAtTheFloorOfTheDefeat) {
     frame = 1.0 / 60;
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor starts automatically";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
-    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
+    for (const char* field : {R"("attempt_index":1)", R"("autostarted":0)", "heroes:warden"})
+        EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(field));
     for (int i = 0; i < 12 && run()->CurrentSkills().size() < cards + 2; ++i) {  // there is a pause between two drafts
         AnswerDrafts();
         Play(1);

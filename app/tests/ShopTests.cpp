@@ -207,6 +207,9 @@ TEST_F(TheGame, SellsEachOfferOfTheShopWithinItsLimits) {
     Tap(*TopWindow(), "Yes");
     Play(2);
     EXPECT_EQ(gems.Value(), 490) << "The purchased gems weren't granted";
+    for (const char* fields : {R"("iap","source_id":"patron","location_id":"shop","product_id":"patron_pack")",
+                               R"({"product_id":"patron_pack","price_local":2990000,"currency":"EUR")"})
+        EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(fields));
 }
 
 // Players who lose get the shop before the features for which it sells goods.
