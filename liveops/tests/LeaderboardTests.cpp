@@ -509,12 +509,16 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndRewardedAfterTheWeek) {
 }
 
 TEST_F(PlayersOfAServer, StartFromZeroWithTheFirstVictoryOfANewWeek) {
+    std::string errors;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& line) { errors += line.text; });
     SignIn();
     BringDown(50);
     Frame();
     wallClock += days(7);
     BringDown(3);
     Frame();
+    Engine::Log::RemoveListener(listener);
+    EXPECT_EQ(errors, "") << "A missing score and an ended week are regular answers";
     EXPECT_EQ(Board().Score(), 3);
     EXPECT_EQ(Entries().front().Score, 3);
     EXPECT_TRUE(Claim());
