@@ -9,6 +9,7 @@
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/analytics/tests/ReceivedAnalytics.h"
 #include "services/news/NewsManager.h"
 
 namespace Entities::Seasonality {
@@ -313,8 +314,10 @@ TEST_F(ChallengeForMoney, RefillsTheCurrencyWithoutReducingIt) {
     auto& attempts = Module<ChallengeEntryCostModule>();
     EXPECT_EQ(Balance(gems), 6);
     EXPECT_EQ(attempts.RemainingAttempts(), 3);
+    auto& analytics = Orvo::Analytics::ListenToAnalytics();
     EXPECT_TRUE(attempts.TryConsumeAttempt());
     Later(days(1));
+    EXPECT_THAT(analytics.received, testing::Contains(testing::HasSubstr(R"("attempt_entry","storage_mode":"Currency","gems_amount":2)")));
     EXPECT_EQ(Balance(gems), 6);
     Money().AddCurrency({gems, 4});
     Later(days(1));

@@ -826,9 +826,11 @@ TEST_F(OfferTest, ReportsPurchasesToAnalytics) {
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(PurchaseOffer(Offer("purse"), "home").Result().State, PurchaseState::Success);
     Frame();
-    EXPECT_THAT(analytics.received, ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"),
-                                                               testing::HasSubstr(R"("location_id":"home")")),
-                                                testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
+    EXPECT_THAT(
+        analytics.received,
+        ElementsAre(
+            R"(economy_earn {"source":"offer","claim_method":"currency","source_id":"purse","location_id":"home","rewards":"coins:100","coins_amount":100})",
+            R"(economy_spend {"sink":"offer_purchase","sink_id":"purse","location_id":"home","gems_amount":10})"));
 }
 
 // Three offers, two of which are the deals of a day.

@@ -36,9 +36,9 @@ protected:
         Write("data/window", R"({"$type": "WindowDefinition", "ID": "window"})");
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary"]})");
         Write("data/seasonsSave", R"({"$type": "SeasonalitySaveDataContainer", "saveID": "seasons", "dataContainerDefinition": "data/progress"})");
-        Write(
-            "templates/seasons",
-            R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+        Write("templates/seasons",
+              R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"},
+                "ChallengeAnalyticsModule"]})");
         wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
     }
     // Writes a season with a Diary module and this schedule.
