@@ -402,9 +402,12 @@ TEST_F(Base, GeneratesRewardsUpToTheStorageLimit) {
 
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
     Orvo::Rewards::Reward claimed;
+    int reported = 0;
+    AGame::GlobalEventAggregator().Register<CurrencyGeneratorClaimedEvent>([&](const auto& event) { reported = event.TotalCurrencyInInventory; });
     EXPECT_TRUE(mine().ClaimAllRewardsSilent(result, claimed));
     EXPECT_FALSE(mine().ClaimAllRewardsSilent(result, claimed));
     EXPECT_EQ(Balance(gems), 15);
+    EXPECT_EQ(reported, 15) << "Analytics contain the new balance";
     EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(1h));
     skip.TrySkipNow();
     EXPECT_EQ(Balance(coins), 8) << "Only one skip per day is allowed";
