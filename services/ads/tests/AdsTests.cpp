@@ -312,13 +312,15 @@ TEST_F(AdsTest, ReportsShownAndFailedVideosToAnalytics) {
         for (const std::string& event : std::exchange(analytics.received, {})) names.push_back(event.substr(0, event.find(' ')));
         return names;
     };
-    networks[1]->OnEvent = [hear = networks[1]->OnEvent](AdEvent event) {
+    networks[1]->OnEvent = [this, hear = networks[1]->OnEvent](AdEvent event) {
         hear(event);
         if (event.What != AdEvent::Kind::Displayed) return;
         event.What = AdEvent::Kind::Clicked;  // the player taps the advert immediately
         hear(event);
+        wallClock += std::chrono::seconds(5);
     };
     Watch("a");
+    EXPECT_THAT(analytics.received, testing::Contains(testing::HasSubstr(R"("ad_duration":5)")).Times(3));
     EXPECT_THAT(received(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction",
                                                  "user_ads_watched_10"));
     SetTrouble(AdTrouble::DisplayFails);
