@@ -191,6 +191,7 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
     Start({{"offers", Json::parse(R"({
                "coins_bag": {"Pricing": {"Price": {"Crc": "gmes", "Amt": 3}, "Prices": [{"Crc": "gems", "Amt": 2}]}},
                "patron": {"Pricing": {"Type": 1, "Prices": [{"Crc": "gems", "Amt": 2}, {"Crc": "gmes", "Amt": 3}]}},
+               "quiet_nights": {"Pricing": {"Type": 1, "Price": "gems"}},
                "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
                "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
                "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}},
@@ -201,7 +202,8 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
            {"starterPack", Json::parse(R"({"firstPurchaseOffers": [
                {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
     EXPECT_EQ(price("data/shop/coins/bag"), usualPrice);
-    EXPECT_EQ(offer("data/shop/patron")->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency);
+    for (const char* id : {"data/shop/patron", "data/shop/quiet"})
+        EXPECT_EQ(offer(id)->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency) << id;
     EXPECT_EQ(price("data/patrol/offer"), usualPriceOfPatrol);
     EXPECT_EQ(price("data/shop/energy/much"), usualPriceOfEnergy) << "A negative price must not make the offer free";
     EXPECT_TRUE(grantsNothing("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";

@@ -40,11 +40,12 @@ void PricingData::BeginReading() {
     _usualPricing = std::make_shared<PricingData>(*this);
 }
 
-// If any price is invalid, the offer keeps its usual pricing as a whole. Otherwise, it could be cheaper than intended, or not for sale.
+// If any price is invalid or missing, the offer keeps its usual pricing as a whole. Otherwise, it could be cheaper than intended, or not for sale.
 void PricingData::FinishReading() {
     auto usualPricing = std::exchange(_usualPricing, nullptr);
     const bool isVariableMissing = _type == PricingType::Variable && !_variable;
-    if (_hasInvalidPrice || isVariableMissing) *this = *usualPricing;
+    const bool isPriceMissing = _type != PricingType::Undefined && !IsComplete() && usualPricing->IsComplete();
+    if (_hasInvalidPrice || isVariableMissing || isPriceMissing) *this = *usualPricing;
     RejectInvalidPrice();
 }
 
