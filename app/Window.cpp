@@ -140,11 +140,25 @@ void Window::Show() {
 }
 
 void Window::ReadEvents() {
-    // This is read before the events, because the release of a button that was held when the focus returned may be one of them.
-    bool areButtonsReleased = !_isInBackground && SDL_GetGlobalMouseState(nullptr, nullptr) == 0;
+    // These are read before the events, because the release of a button that was held when the focus returned may be one of them.
+    bool wasInBackground = _isInBackground;
+    bool isHeld = SDL_GetGlobalMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK;
+    Vector2 previous = Input::MousePosition();
     SDL_Event event;
     while (SDL_PollEvent(&event)) Handle(event);
-    if (areButtonsReleased && !_isInBackground) _ignoresReleases = false;
+    if (wasInBackground || _isInBackground || Input::IsMouseHeld()) return;
+
+    // If a release was lost in the background, the library doesn't report the next press. It is added at the previous position of the mouse, so that a
+    // drag during a long frame is no click.
+    bool isHeldForLibrary = SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK;
+    if (_missesPress && (isHeld ? SDL_GetMouseFocus() != nullptr : !isHeldForLibrary)) {
+        Vector2 current = Input::MousePosition();
+        Input::MouseMove(previous);
+        Input::MouseDown();
+        Input::MouseMove(current);
+        if (!isHeldForLibrary) Input::MouseUp();
+    }
+    _missesPress = isHeldForLibrary && !isHeld;
 }
 
 void Window::ComeToFront() {
@@ -171,20 +185,15 @@ void Window::Handle(const SDL_Event& event) {
     auto position = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * Screen::Size(); };
     // In _fingers, 0 marks a free entry, so the system's IDs are increased by one.
     auto finger = [&] { return FingerOf(event.tfinger.fingerId + 1); };
-    auto press = [&] {
-        Input::MouseMove(ToScreen(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
-        Input::MouseDown(ToButton(event.button.button));
-    };
     switch (event.type) {
         case SDL_QUIT: return Engine::Application::Quit();
         case SDL_MOUSEMOTION: return Input::MouseMove(ToScreen(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
-        case SDL_MOUSEBUTTONDOWN: return press();
+        case SDL_MOUSEBUTTONDOWN:
+            Input::MouseMove(ToScreen(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+            return Input::MouseDown(ToButton(event.button.button));
         case SDL_MOUSEBUTTONUP:
-            if (!Input::IsMouseHeld(ToButton(event.button.button))) {
-                if (_ignoresReleases) return;
-                press();  // if a release was lost in the background, the library doesn't report the next press
-            }
-            return Input::MouseUp(ToButton(event.button.button));
+            if (Input::IsMouseHeld(ToButton(event.button.button))) Input::MouseUp(ToButton(event.button.button));
+            return;
         case SDL_MOUSEWHEEL: return Input::Scroll({event.wheel.preciseX, event.wheel.preciseY});
         case SDL_FINGERDOWN: return Input::TouchDown(finger(), position());
         case SDL_FINGERMOTION: return Input::TouchMove(finger(), position());
@@ -208,7 +217,10 @@ void Window::Handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: return UpdateSize();
         case SDL_WINDOWEVENT_EXPOSED: _shown.clear(); return;  // the system has lost the picture
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_FOCUS_LOST: _isInBackground = _ignoresReleases = true; return Input::MouseCancel();
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            _isInBackground = true;
+            _missesPress = false;
+            return Input::MouseCancel();
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_FOCUS_GAINED: _isInBackground = false; return;
         default: return;

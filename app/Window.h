@@ -43,7 +43,7 @@ private:
     std::unique_ptr<void, void (*)(void*)> _context;
     std::vector<long long> _fingers;  // the system's IDs of the fingers that touch the screen; 0 for a free entry
     bool _isInBackground = false;
-    bool _ignoresReleases = false;  // true from the loss of the focus until it has returned and no mouse button is held
+    bool _missesPress = false;  // true if the library won't report the next press of the mouse, because a release was lost in the background
     bool _hasDrawn = false;
     Engine::ScreenState _shown;
 };
