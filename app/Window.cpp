@@ -46,10 +46,10 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     for (SDL_GLattr color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE}) SDL_GL_SetAttribute(color, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     int y = SDL_WINDOWPOS_CENTERED;
-    SDL_Rect usable;
-    if (SDL_GetDisplayUsableBounds(0, &usable) == 0) {
-        // The title bar counts twice, because the window is centred without it. Its height is only known when the window is open.
-        constexpr int HighestTitleBar = 40;
+    // The title bar counts twice, because the window is centred without it. Its height is only known when the window is open.
+    constexpr int HighestTitleBar = 40;
+    // The library reports an empty area if the system's data about it is outdated.
+    if (SDL_Rect usable; SDL_GetDisplayUsableBounds(0, &usable) == 0 && usable.h > 2 * HighestTitleBar) {
         int fullHeight = height;
         height = std::min(height, usable.h - 2 * HighestTitleBar);
         width = width * height / fullHeight;
