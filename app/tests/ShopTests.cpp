@@ -88,6 +88,7 @@ TEST_F(TheGame, SellsAPassingOfferForTheSamePriceOnAllPages) {
     auto* passing = Assets::Load<PassingOfferDefinitionProvider>("data/shop/passing");
     passing->OnSaveReplaced();  // starts the first offer, which otherwise takes a minute
     GoTo("shop");
+    EXPECT_TRUE(Find(*Find(Shop(), "Passing"), "Inside")->IsActiveInHierarchy()) << "The player must be able to see what the chest contains";
     Tap(Shop(), "Stores", 1);
     int usual = 0;
     Shop().ForEachInChildren<OfferController>(false, [&](OfferController& card) {
