@@ -762,10 +762,12 @@ TEST_F(TheGame, ResumesANightAfterTheGameIsKilledAndPaysOnce) {
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
     auto& loadingScreen = *AGame::Service<Orvo::View::LoadingOverlay>();
+    Engine::Subscriptions drawing;
+    drawing.Listen(Application::Drawing(),
+                   [&] { EXPECT_TRUE(loadingScreen.CurrentState() || !Scene::Find("Boot")) << "The title screen must not appear behind the night"; });
     while (loadingScreen.CurrentState()) Play(1.0 / 60);
-    Play(1.0 / 30);
     EXPECT_TRUE(loadingScreen.IsFading());
-    EXPECT_EQ(Scene::Find("Boot"), nullptr) << "The title screen must not appear behind the night";
+    drawing.End();
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::Not(testing::HasSubstr("progression_start")))
         << "The resumed night must not be reported as a new start";
     EXPECT_EQ(state(), before);

@@ -46,6 +46,12 @@ Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = fa
     if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
 
+// Hides the loading screen when the title screen behind it has been closed.
+Engine::Task<> HideLoadingAfterBoot() {
+    co_await Engine::Until(&AGame::IsLoaded);
+    co_await ShowLoading(false);
+}
+
 // Marks the level as ending while an instance exists. The destructor resets the phase even after an exception, so that another level can be started.
 class ClosingPhase {
 public:
@@ -167,9 +173,8 @@ Engine::Task<> LevelManager::PrepareLevel(LevelBeginning beginning) {
     if (!beginning.Unfinished) CloseWindowsOfHome();  // closes windows that were opened while the level was loading
     // Starts the battle only now, because CloseWindowsOfHome would also close the window with the first cards.
     if (context.BeginsInBattle()) CurrentLevel::States()->SetState(LevelStateType::Battle, true);
-    Engine::Task<> fade = ShowLoading(false);
-    // Doesn't wait for this in an unfinished level, because the title screen is behind the loading screen until this function ends.
-    if (!beginning.Unfinished) co_await fade;
+    if (beginning.Unfinished) HideLoadingAfterBoot();  // doesn't wait, because the boot waits for this function
+    else co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }
 
