@@ -569,12 +569,12 @@ std::set<const Orvo::Rewards::ChestDefinition*> ChestsFor(const Orvo::Currencies
     return chests;
 }
 
-// The bubble with the content of a chest says so. It shows one picture for each record.
+// The info bubble of a chest promises this. It shows one picture for each record.
 TEST_F(TheGame, FillsSoldChestsWithAllPossibleKindsEquallyOften) {
     using namespace Entities::Equipment;
     UnlockMenu(400);
     auto* gear = AGame::Service<SocketedEquipmentManager>();
-    for (auto* item : gear->AllEquipmentTypeDefinitions()) gear->GetEquipmentByType(*item).SetLevel(50);  // needs all kinds of sketches
+    for (auto* item : gear->AllEquipmentTypeDefinitions()) gear->GetEquipmentByType(*item).SetLevel(50);  // unlocks all kinds of sketches
     auto chests = ChestsFor(Pocket("gems").Definition());
     EXPECT_FALSE(chests.empty());
     for (const auto* chest : chests) {
