@@ -73,7 +73,7 @@ struct Option {
 };
 
 constexpr Option All[] = {
-    {"--content", "DIR", "the folder with the game's data (default: content)", &Set<&Options::content>},
+    {"--content", "DIR", "the folder with the game's data (default: content beside the program, or in the current folder)", &Set<&Options::content>},
     {"--scene", "NAME", "opens content/scenes/NAME.json instead of the first scene", &Set<&Options::scene>},
     {"--size", "WxH", "the size of the window in points (default: 540x960)", &SetSize},
     {"--notch", "N", "simulates a notch with this height in points, and a bar at the bottom with half of it", &Set<&Options::notch, 1000>},
