@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/PayScale.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "services/purchasing/offers/OffersByIDConverter.h"
 
 namespace Orvo::Offers {
 
@@ -100,11 +101,14 @@ void AOfferDefinition::Describe(Engine::TypeBuilder<AOfferDefinition>& type) {
 }
 void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type) {
     type.Base<AOfferDefinition>();
-    type.Both("Price", &VirtualCurrencyOfferDefinition::_price);
+    type.Field<&VirtualCurrencyOfferDefinition::_price>();
+    type.Read("Price", &VirtualCurrencyOfferDefinition::SetPrice);
     type.Both("Nights", &VirtualCurrencyOfferDefinition::_nights).AtLeast(0);
 }
 void BasicOfferGenerator::Describe(Engine::TypeBuilder<BasicOfferGenerator>& type) {
     type.Fields<&BasicOfferGenerator::_realCurrencyOffers, &BasicOfferGenerator::_virtualCurrencyOffers>();
+    type.Saved("offers", &BasicOfferGenerator::_virtualCurrencyOffers)
+        .Convert(std::make_shared<OffersByIDConverter<VirtualCurrencyOfferDefinition>>());
 }
 void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
     type.Base<ABaseServiceManager>();

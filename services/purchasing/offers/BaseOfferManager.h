@@ -35,8 +35,14 @@ public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
     // Returns the price. If _nights is set, it depends on what the player currently earns by winning one night of the game (see PayScale).
     Currencies::CurrencyAmount GetPrice() const;
+    bool IsComplete() const { return RewardPreset() && (_nights > 0 || (_price.IsDefined() && _price.ExactValue() > 0)); }
 
 private:
+    void SetPrice(const Currencies::CurrencyAmount& price) {
+        _price = price;
+        _nights = 0;
+    }
+
     Currencies::CurrencyAmount _price;
     double _nights = 0;  // if set, the price is what the player earns by winning this many nights
 };

@@ -1,4 +1,5 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/SaveSerializer.h"
 #include "services/purchasing/PurchaseListener.h"
 #include "services/purchasing/offers/OfferButtons.h"
 #include "services/purchasing/tests/PurchasingTest.h"
@@ -71,6 +72,25 @@ TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
         Frames();
         EXPECT_EQ(Balance(coins), coinsLeft);
         EXPECT_EQ(Balance(gems), gemsBought);
+    }
+}
+
+TEST_F(SimpleOfferTest, RemoteDataCanChangeAnExchangeButNotMakeItFree) {
+    auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
+    const std::tuple<const char*, int, int> cases[] = {
+        {R"({"Price": {"Crc": "coins", "Amt": 40}})", 40, 100},
+        {R"({"Price": {"Crc": "coins", "Amt": 30}, "RewDef": {"Amt": 80}})", 30, 80},
+        {R"({"Price": {"Crc": "coins", "Amt": -5}, "RewDef": {"Amt": 900}})", 30, 80},
+        {R"({"Price": null, "RewDef": {"Amt": 900}})", 30, 80},
+        {R"({"Nights": -1, "RewDef": null})", 30, 80},
+        {R"({"ID": "more"})", 30, 80},
+    };
+    for (const auto& [change, price, gemsOffered] : cases) {
+        remote.PopulateTree({{"offers", {{"few", Engine::Json::parse(change)}}}}, *Engine::Assets::Load<BasicOfferGenerator>("data/packs"));
+        const auto* offer = Core::AGame::Service<BaseOfferManager>()->GetVirtualCurrencyOffer("few");
+        ASSERT_TRUE(offer) << change;
+        EXPECT_EQ(offer->GetPrice(), CurrencyAmount(coins, price)) << change;
+        EXPECT_EQ(offer->AmountOf(gems), gemsOffered) << change;
     }
 }
 
