@@ -13,6 +13,7 @@
 #include "framework/ui/window/WindowDetail.h"
 #include "services/purchasing/DevicePurchases.h"
 #include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/offers/OffersByIDConverter.h"
 
 namespace Orvo::SpecialOffers {
 
@@ -33,28 +34,30 @@ void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = Show
 Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
 
 const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) const {
-    auto found = std::ranges::find(_offers, offerID, &SpecialOfferPack::OfferID);
-    return found == _offers.end() ? nullptr : &*found;
+    auto found = std::ranges::find(Settings().Offers, offerID, &SpecialOfferPack::OfferID);
+    return found == Settings().Offers.end() ? nullptr : &*found;
 }
 
 bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
-    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID);
+    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID) &&
+           Conditions::ConditionExtensions::TryEvaluate(offer.Requirement);
 }
 
 std::vector<float> SpecialPacksManager::GetOfferWeights() const {
     const SpecialPacksSO& data = Data();
-    std::vector<float> weights(_offers.size());
+    const std::vector<SpecialOfferPack>& offers = Settings().Offers;
+    std::vector<float> weights(offers.size());
     int lastShown = -1, lastBought = -1;
-    for (int i = 0; i < std::ssize(_offers); ++i) {
-        if (data.ShownTimes.contains(_offers[i].OfferID)) lastShown = i;
-        if (CollectionUtils::ValueOf(data.BoughtCounts, _offers[i].OfferID) > 0) lastBought = i;
+    for (int i = 0; i < std::ssize(offers); ++i) {
+        if (data.ShownTimes.contains(offers[i].OfferID)) lastShown = i;
+        if (CollectionUtils::ValueOf(data.BoughtCounts, offers[i].OfferID) > 0) lastBought = i;
     }
     double best = -1;
     for (int i = std::min(lastShown, lastBought) + 1; i >= 0; --i) {
-        if (i >= std::ssize(_offers) || !IsForSale(_offers[i])) continue;
-        int boughtCount = CollectionUtils::ValueOf(data.BoughtCounts, _offers[i].OfferID),
-            expired = CollectionUtils::ValueOf(data.ExpiredCounts, _offers[i].OfferID);
+        if (i >= std::ssize(offers) || !IsForSale(offers[i])) continue;
+        int boughtCount = CollectionUtils::ValueOf(data.BoughtCounts, offers[i].OfferID),
+            expired = CollectionUtils::ValueOf(data.ExpiredCounts, offers[i].OfferID);
         double success = expired < 1 ? 1 : static_cast<double>(boughtCount) / (boughtCount + expired);
         if (success <= best) continue;
         weights[i] = static_cast<float>(success > 0 ? (i + 1) * success : 2.0 / (expired + 2));
@@ -65,10 +68,10 @@ std::vector<float> SpecialPacksManager::GetOfferWeights() const {
 
 bool SpecialPacksManager::TryStartOffer() {
     SpecialPacksSO& data = Data();
-    if (data.Active || TimeToNextPack() > TimeSpan::zero()) return false;
+    if (data.Active || TimeToNextPack() > TimeSpan::zero() || !Conditions::ConditionExtensions::TryEvaluate(Settings().Requirement)) return false;
     std::vector<float> weights = GetOfferWeights();
     if (std::ranges::none_of(weights, [](float weight) { return weight > 0; })) return false;
-    const SpecialOfferPack& next = _offers[Utils::RandomHelper::RandomWeighted(weights)];
+    const SpecialOfferPack& next = Settings().Offers[Utils::RandomHelper::RandomWeighted(weights)];
     Rewards::Reward reward = next.CreateReward();
     if (!reward) return false;
     data.Active = std::make_shared<SpecialOfferRewardPack>(
@@ -84,7 +87,7 @@ View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Activ
 
 View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
     if (TryStartOffer()) return ShowActiveOffer();
-    if (!Data().Active || IsWithin(Hours(_minShowDelayHours), Data().ShownTimes[Data().Active->OfferID])) return nullptr;
+    if (!Data().Active || IsWithin(Hours(Settings().MinShowDelayHours), Data().ShownTimes[Data().Active->OfferID])) return nullptr;
     return ShowActiveOffer();
 }
 
@@ -121,7 +124,7 @@ void SpecialPacksManager::End() {
 TimeSpan SpecialPacksManager::TimeToNextPack() const {
     if (!Data().LastShownTime) return TimeSpan::zero();
     TimeSpan elapsed = TimerUtils::Now() - *Data().LastShownTime;
-    return elapsed < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(_minDelayHours) - elapsed, TimeSpan::zero());
+    return elapsed < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(Settings().MinDelayHours) - elapsed, TimeSpan::zero());
 }
 
 void SpecialPacksManager::OnOfferTimer(TimerState state) {
@@ -222,9 +225,10 @@ void SpecialOfferPack::Describe(Engine::TypeBuilder<SpecialOfferPack>& type) {
     using Self = SpecialOfferPack;
     type.Field("ID", &Self::OfferID);
     type.Field<&Self::Name>().FormerName("LocString");
-    type.Field("duration", &Self::HourDuration).Between(0.01, 24 * 365);
-    type.Field("discount", &Self::PercentDiscount).Between(0, 95);
-    type.Field<&Self::Reward>();
+    type.Saved("LocString", &Self::Name);
+    type.Both("duration", &Self::HourDuration).Between(0.01, 24 * 365);
+    type.Both("discount", &Self::PercentDiscount).Between(0, 95);
+    type.Both<&Self::Reward, &Self::Requirement>();
 }
 void SpecialOfferRewardPack::Describe(Engine::TypeBuilder<SpecialOfferRewardPack>& type) {
     using Self = SpecialOfferRewardPack;
@@ -244,13 +248,24 @@ void SpecialPacksSO::Describe(Engine::TypeBuilder<SpecialPacksSO>& type) {
     type.Saved("shownSpOfTS", &Self::ShownTimes).Replace();
     type.Saved("lastShownSpOfT", &Self::LastShownTime);
 }
+template <class T>
+static void DescribeSettings(Engine::TypeBuilder<T>& type) {
+    type.template Field<&SpecialPacksSettings::Offers>().FormerName("offerGens");
+    type.template Field<&SpecialPacksSettings::MinDelayHours>().FormerName("min_delay_hrs").Between(0, 24 * 365);
+    type.template Field<&SpecialPacksSettings::MinShowDelayHours>().FormerName("min_show_delay_hrs").Between(0, 24 * 365);
+    type.template Field<&SpecialPacksSettings::Requirement>();
+}
+void SpecialPacksConfig::Describe(Engine::TypeBuilder<SpecialPacksConfig>& type) {
+    DescribeSettings(type);
+    type.Saved("offerGens", &SpecialPacksConfig::Offers).Convert(std::make_shared<Offers::OffersByIDConverter<SpecialOfferPack>>());
+    type.Saved("min_delay_hrs", &SpecialPacksConfig::MinDelayHours);
+    type.Saved("min_show_delay_hrs", &SpecialPacksConfig::MinShowDelayHours);
+    type.Saved("requirement", &SpecialPacksConfig::Requirement);
+}
 void SpecialPacksManager::Describe(Engine::TypeBuilder<SpecialPacksManager>& type) {
-    using Self = SpecialPacksManager;
     type.Base<ABaseServiceManager>();
-    type.Field<&Self::_offers>().FormerName("offerGens");
-    type.Field<&Self::_minDelayHours>().FormerName("min_delay_hrs").Between(0, 24 * 365);
-    type.Field<&Self::_minShowDelayHours>().FormerName("min_show_delay_hrs").Between(0, 24 * 365);
-    type.Fields<&Self::_window, &Self::_data>();
+    DescribeSettings(type);
+    type.Fields<&SpecialPacksManager::_config, &SpecialPacksManager::_window, &SpecialPacksManager::_data>();
 }
 static const Engine::Described<SpecialPacksVariable, SpecialPackResolver, TryOpenSpecialPackTask> described;
 

@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowPopupTasks.h"
 #include "services/purchasing/PurchaseListener.h"
 
@@ -17,12 +18,27 @@ namespace Orvo::SpecialOffers {
 struct SpecialOfferPack {
     static void Describe(Engine::TypeBuilder<SpecialOfferPack>& type);
     Rewards::Reward CreateReward() const;
+    bool IsComplete() const { return Reward != nullptr; }
 
     std::string OfferID;  // also the ID of the store's product
     Localization::EngineLocalizedString Name;
     double HourDuration = 1;
     int PercentDiscount = 75;  // compared with the usual price of the contents
     std::shared_ptr<Rewards::ARewardPreset> Reward;
+    std::shared_ptr<Unlockables::IRequirement> Requirement;  // the pack only appears while this is met
+};
+
+struct SpecialPacksSettings {
+    std::vector<SpecialOfferPack> Offers;  // the packs, sorted from the smallest to the biggest
+    double MinDelayHours = 0.08;
+    double MinShowDelayHours = 6;
+    std::shared_ptr<Unlockables::IRequirement> Requirement;  // no pack appears unless this is met
+};
+
+// The settings as a data sheet, which remote data can change.
+class SpecialPacksConfig : public Core::EnhancedDataSheet, public SpecialPacksSettings {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialPacksConfig>& type);
 };
 
 // The available pack. Its reward was drawn when it appeared.
@@ -48,7 +64,8 @@ public:
 };
 class SpecialPacksVariable : public Saving::AReplaceableVariable<SpecialPacksSO> {};
 
-class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksManager, Timer::ITimerManager> {
+// Uses the settings of its data sheet, or its own if it has none.
+class SpecialPacksManager : public Loader::ALoadableServiceManager<SpecialPacksManager, Timer::ITimerManager>, public SpecialPacksSettings {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPacksManager>& type);
 
@@ -84,6 +101,7 @@ protected:
 
 private:
     SpecialPacksSO& Data() const { return *_data->GetValue(); }
+    const SpecialPacksSettings& Settings() const { return _config ? *_config : static_cast<const SpecialPacksSettings&>(*this); }
     const SpecialOfferPack* Find(const std::string& offerID) const;
     bool IsForSale(const SpecialOfferPack& offer) const;
     void End();
@@ -94,9 +112,7 @@ private:
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }
 
-    std::vector<SpecialOfferPack> _offers;  // the packs, sorted from the smallest to the biggest
-    double _minDelayHours = 0.08;
-    double _minShowDelayHours = 6;
+    Engine::Ref<SpecialPacksConfig> _config;
     Engine::Ref<View::WindowDefinition> _window;
     Engine::Ref<SpecialPacksVariable> _data;
     Timer::TimerHandler _timer{TimerID}, _cooldown{CooldownTimerID};

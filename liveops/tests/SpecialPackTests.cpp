@@ -89,6 +89,34 @@ TEST_F(SpecialPackTest, OffersTheNextLargerPackAfterAPurchase) {
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "The largest pack that has never expired is preferred";
 }
 
+TEST_F(SpecialPackTest, RemoteDataCanChangeThePacksAndTheirConditions) {
+    Write("data/specials", R"({"$type": "SpecialPacksConfig", "offers": [
+        {"ID": "gems1", "duration": 24, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]})");
+    Engine::Json packs = Engine::Content::Read("templates/packs");
+    packs["components"][1]["config"] = "data/specials";
+    Write("templates/packs", packs.dump());
+    Restart();
+    Open();
+    int refused = 0;
+    auto remote = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [&](const Engine::JsonProblem&) { ++refused; });
+    auto change = [&](const char* text) {
+        remote.PopulateTree(Engine::Json::parse(text), *Engine::Assets::Load<SpecialPacksConfig>("data/specials"));
+    };
+    change(R"({"offerGens": {"gems1": {"requirement": {"$type": "ManualToggleRequirement", "enabledVal": false}}}})");
+    EXPECT_FALSE(Packs().TryStartOffer()) << "The condition of the pack";
+    change(R"({"offerGens": {"gems1": {"requirement": null}}})");
+    change(R"({"requirement": {"$type": "ManualToggleRequirement", "enabledVal": false}})");
+    EXPECT_FALSE(Packs().TryStartOffer()) << "The condition of all packs";
+    change(R"({"requirement": null, "offerGens": {"gems1": {"reward": {"Amt": 70}, "duration": 48}}})");
+    EXPECT_EQ(refused, 0);
+    change(R"({"offerGens": {"gems1": {"reward": null, "duration": 5}, "gems7": {"duration": 5}}})");
+    EXPECT_EQ(refused, 2);
+    ASSERT_TRUE(Packs().TryStartOffer());
+    EXPECT_EQ(Packs().ActiveOffer()->HourDuration, 48);
+    Buy("gems1");
+    EXPECT_EQ(Balance(coins), 70);
+}
+
 TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
     Packs().TryStartOffer();
     wallClock += std::chrono::hours(30);
