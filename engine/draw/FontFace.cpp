@@ -104,13 +104,17 @@ public:
         : _points(outline.points, outline.points + outline.n_points), _tags(outline.tags, outline.tags + outline.n_points),
           _ends(outline.contours, outline.contours + outline.n_contours), _flags(outline.flags) {}
     FT_Outline View() {
-        return {static_cast<short>(_ends.size()), static_cast<short>(_points.size()), _points.data(), _tags.data(), _ends.data(), _flags};
+        return {static_cast<Index>(_ends.size()), static_cast<Index>(_points.size()), _points.data(), _tags.data(), _ends.data(), _flags};
     }
 
 private:
+    // These types are signed or unsigned, depending on the version of the library.
+    using Tag = std::remove_pointer_t<decltype(FT_Outline::tags)>;
+    using Index = std::remove_pointer_t<decltype(FT_Outline::contours)>;
+
     std::vector<FT_Vector> _points;
-    std::vector<char> _tags;
-    std::vector<short> _ends;  // the last point of each contour
+    std::vector<Tag> _tags;
+    std::vector<Index> _ends;  // the last point of each contour
     int _flags = 0;
 };
 
