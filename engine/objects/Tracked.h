@@ -8,7 +8,8 @@
 namespace Engine {
 
 // Identifies an object, and tells whether it still exists without reading its memory. HasEnded returns false for an ID that was never set.
-class ObjectId {
+// Aligned to its size, because the processor can't exchange atomic IDs otherwise, and the game would need libatomic.
+class alignas(std::uint64_t) ObjectId {
 public:
     bool WasSet() const { return _slot != 0; }
     bool HasEnded() const { return Generations[_slot].load(std::memory_order_relaxed) != _generation; }
