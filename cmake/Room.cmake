@@ -54,7 +54,7 @@ function(batch name list bytes)
     endif()
     file(GLOB batches ${BATCHES}/${name}-*.txt)
     foreach(batch ${batches})
-        file(STRINGS ${batch} members)
+        file(STRINGS ${batch} members ENCODING UTF-8)
         set(gone ${members})
         list(REMOVE_ITEM gone "" ${sources})
         list(REMOVE_ITEM members "" ${gone})
@@ -195,7 +195,7 @@ function(house_programs)
             COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
             COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:released_play>
             COMMAND ${CMAKE_SOURCE_DIR}/cmake/bundle $<TARGET_FILE:released_play> ${released}/lib ${CMAKE_BINARY_DIR}/fonts
-            COMMAND sh -c "mkdir -p $0/addresses && printf %s \"$HEXWATCH_BUG_REPORTS\" >$0/addresses/HEXWATCH_BUG_REPORTS" ${secrets}
+            COMMAND sh -c "mkdir -p \"$0/addresses\" && printf %s \"$HEXWATCH_BUG_REPORTS\" >\"$0/addresses/HEXWATCH_BUG_REPORTS\"" ${secrets}
             COMMAND tar --format=ustar --sort=name --owner=0 --group=0 --exclude=./data/cloud/codes.json
                 -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content . -C ${secrets} ./addresses -C ${CMAKE_BINARY_DIR} ./fonts
             VERBATIM)
