@@ -4,12 +4,14 @@
 #include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
 #include "services/ads/IAds.h"
+#include "services/ads/networks/ApplovinMaxAdverts.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 
 namespace Orvo::Debugging::Cheats {
 
+using Adverts::IAdNetwork;
 using Adverts::IAds;
 using Adverts::SimulatedAdNetwork;
 using ClientUpdates::ClientUpdateManager;
@@ -21,12 +23,29 @@ static void OpenLink(const std::string& link) {
     Need<BaseDeepLinkManager>().OnDeepLinkReceived(Core::UriUtils::DecodeParameters(link));
 }
 
-static std::vector<SimulatedAdNetwork*> AdNetworks() {
-    std::vector<SimulatedAdNetwork*> networks;
+template <class T = SimulatedAdNetwork>
+static std::vector<T*> AdNetworks() {
+    std::vector<T*> networks;
     for (Adverts::AAdverts* adverts : Need<IAds>().GetAdverts()) {
-        if (auto* network = adverts->GetComponent<SimulatedAdNetwork>()) networks.push_back(network);
+        if (auto* network = adverts->GetComponent<T>()) networks.push_back(network);
     }
     return networks;
+}
+
+static void ListNetworks(CheatList& list) {
+    list.Bool("From fewer networks", &Adverts::ApplovinMaxAdverts::HasReducedNetworks, &Adverts::ApplovinMaxAdverts::SetHasReducedNetworks);
+    list.Bool(
+        "Without sound", [] { return std::ranges::any_of(AdNetworks<IAdNetwork>(), &IAdNetwork::IsMuted); },
+        [](bool isMuted) {
+            for (IAdNetwork* network : AdNetworks<IAdNetwork>()) network->SetMuted(isMuted);
+        });
+    for (Engine::Ref<Adverts::AAdverts> adverts : Need<IAds>().GetAdverts()) {
+        if (!adverts->GetComponent<IAdNetwork>()) continue;
+        list.Method("Test window of " + adverts->Name(), [adverts] {
+            Need<EngineCheats>().Close();
+            if (adverts) adverts->GetComponent<IAdNetwork>()->ShowTestWindow();
+        });
+    }
 }
 
 // Lists events from outside that reach the running game, such as a new version.
@@ -49,6 +68,7 @@ static void ListOutside(CheatList& list) {
             for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
         });
     list.Bool("Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
+    ListNetworks(list);
     list.Box("Links lead to");
     list.String("Follow one", [] { return "act="; }, &OpenLink);
     for (const auto& action : DeepLinking::DeepLinkActionsProvider::Instance()->GetDefinitions()) {

@@ -1,45 +1,27 @@
+#include "services/ads/networks/ApplovinMaxAdverts.h"
+
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "services/ads/IAds.h"
-#include "services/ads/networks/NetworkAdverts.h"
 
 namespace Orvo::Adverts {
 
-// The IDs of a game's ad units. An ID is empty if the format isn't used.
-struct AdUnitIDs {
-    static void Describe(Engine::TypeBuilder<AdUnitIDs>& type) {
-        type.Fields<&AdUnitIDs::RewardedAds, &AdUnitIDs::InterstitialAds, &AdUnitIDs::AppOpenAds, &AdUnitIDs::BannerAds>();
+const std::string& AdUnitIDs::Of(AdFormat format) const {
+    switch (format) {
+        case AdFormat::Rewarded: return RewardedAds;
+        case AdFormat::AppOpen: return AppOpenAds;
+        case AdFormat::Banner: return BannerAds;
+        default: return InterstitialAds;
     }
+}
 
-    const std::string& Of(AdFormat format) const {
-        switch (format) {
-            case AdFormat::Rewarded: return RewardedAds;
-            case AdFormat::AppOpen: return AppOpenAds;
-            case AdFormat::Banner: return BannerAds;
-            default: return InterstitialAds;
-        }
-    }
+bool ApplovinMaxAdverts::HasReducedNetworks() { return Engine::Preferences::GetInt(REDUCED_NETWORKS_KEY) == 1; }
 
-    std::string RewardedAds, InterstitialAds, AppOpenAds, BannerAds;
-};
-
-// The adapter of a network that supports all formats. Devices can be set to receive adverts of fewer networks (REDUCED_NETWORKS_KEY). Such
-// devices use separate ad units.
-class ApplovinMaxAdverts : public ANetworkAdverts {
-public:
-    static constexpr const char* REDUCED_NETWORKS_KEY = "SelectiveAdverts_ReducedNetworks";
-    static void Describe(Engine::TypeBuilder<ApplovinMaxAdverts>& type) {
-        type.Base<ANetworkAdverts>();
-        type.Fields<&ApplovinMaxAdverts::_unitIDs, &ApplovinMaxAdverts::_selectiveUnitIDs>();
-    }
-    static bool HasReducedNetworks() { return Engine::Preferences::GetInt(REDUCED_NETWORKS_KEY) == 1; }
-
-    std::string UnitID(AdFormat format) const override { return (HasReducedNetworks() ? _selectiveUnitIDs : _unitIDs).Of(format); }
-
-private:
-    AdUnitIDs _unitIDs, _selectiveUnitIDs;
-};
+void ApplovinMaxAdverts::SetHasReducedNetworks(bool isReduced) {
+    Engine::Preferences::SetInt(REDUCED_NETWORKS_KEY, isReduced);
+    Engine::Preferences::Save();
+}
 
 // The adapter of a network that supports interstitials and videos. It reports revenue in millionths of a US dollar, and has separate ad units with
 // test adverts for developers.
@@ -61,5 +43,13 @@ private:
     AdUnitIDs _testUnitIDs{"ca-app-pub-3940256099942544/5224354917", "ca-app-pub-3940256099942544/1033173712"};  // published by the network
     bool _useTestIdsWhenIsDeveloper = true;
 };
+
+void AdUnitIDs::Describe(Engine::TypeBuilder<AdUnitIDs>& type) {
+    type.Fields<&AdUnitIDs::RewardedAds, &AdUnitIDs::InterstitialAds, &AdUnitIDs::AppOpenAds, &AdUnitIDs::BannerAds>();
+}
+void ApplovinMaxAdverts::Describe(Engine::TypeBuilder<ApplovinMaxAdverts>& type) {
+    type.Base<ANetworkAdverts>();
+    type.Fields<&ApplovinMaxAdverts::_unitIDs, &ApplovinMaxAdverts::_selectiveUnitIDs>();
+}
 
 }  // namespace Orvo::Adverts

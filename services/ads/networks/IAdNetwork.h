@@ -36,6 +36,11 @@ public:
     virtual void SetUserId(const std::string& id) = 0;
     virtual void SetExtraParameter(const std::string& name, const std::string& value) = 0;
     virtual void Initialize(const std::string& key) = 0;
+    // Mutes the network's adverts. The sound of the game doesn't change.
+    virtual void SetMuted(bool isMuted) = 0;
+    virtual bool IsMuted() const = 0;
+    // Opens the network's own window for developers, which shows the state of its adverts.
+    virtual void ShowTestWindow() = 0;
 
     virtual void Load(AdFormat format, const std::string& unit) = 0;
     virtual bool IsReady(const std::string& unit) const = 0;

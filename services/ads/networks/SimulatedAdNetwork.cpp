@@ -13,6 +13,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/BannerUtil.h"
@@ -42,6 +43,14 @@ void SimulatedAdNetwork::Notify(Kind kind, const std::string& unit, int showingN
 
 void SimulatedAdNetwork::Initialize(const std::string&) {
     if (_trouble != AdTrouble::Absent) Notify(Kind::Initialized, "");
+}
+
+// Lists the ad units and whether they have an advert.
+void SimulatedAdNetwork::ShowTestWindow() {
+    std::string units;
+    for (const auto& [unit, format] : _formats) units += fmt::format("{}: {}\n", unit, IsReady(unit) ? "loaded" : "empty");
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    if (windows) windows->OpenErrorWindow(View::BaseErrorWindowContext{.errorMessage = units, .windowTitle = Settings().NetworkName});
 }
 
 // Simulates the loading of an advert. Uses its own random numbers, so that adverts don't affect random results in the game.

@@ -59,6 +59,9 @@ public:
     void SetUserId(const std::string& id) override { _userId = id; }
     void SetExtraParameter(const std::string&, const std::string&) override {}
     void Initialize(const std::string& key) override;
+    void SetMuted(bool isMuted) override { _isMuted = isMuted; }
+    bool IsMuted() const override { return _isMuted; }
+    void ShowTestWindow() override;
     void Load(AdFormat format, const std::string& unit) override { Fetch(format, unit); }
     bool IsReady(const std::string& unit) const override { return _loaded.contains(unit); }
     void Show(const std::string& unit, const std::string& placement, int showingNumber) override;
@@ -85,6 +88,7 @@ private:
 
     bool _hasConsent = false;
     std::string _userId;
+    bool _isMuted = false;                  // has no effect, because the simulated adverts have no sound
     std::map<std::string, AdInfo> _loaded;  // loaded adverts by the ID of their ad unit
     std::map<std::string, AdFormat> _formats;
     int _count = 0;
