@@ -24,6 +24,22 @@ float BannerUtil::GetBannerHeightInDensityPixels(BannerSize size) {
 
 float BannerUtil::GetBannerHeight(BannerSize size) { return PixelsPerPoint() * GetBannerHeightInDensityPixels(size); }
 
+Core::PivotPresets BannerUtil::ToPivotPreset(BannerPosition position) {
+    using enum Core::PivotPresets;
+    switch (position) {
+        case BannerPosition::Top: return TopCenter;
+        case BannerPosition::TopLeft: return TopLeft;
+        case BannerPosition::TopRight: return TopRight;
+        case BannerPosition::BottomLeft: return BottomLeft;
+        case BannerPosition::BottomRight: return BottomRight;
+        case BannerPosition::Center: return MiddleCenter;
+        default: return BottomCenter;
+    }
+}
+
+// The first nine values of AnchorPresets and PivotPresets are the same points.
+Core::AnchorPresets BannerUtil::ToAnchorPreset(BannerPosition position) { return static_cast<Core::AnchorPresets>(ToPivotPreset(position)); }
+
 float BannerSlide::OnFrame() {
     auto* ads = Core::AGame::Service<IAds>();
     float targetFraction = ads && ads->IsBannerSetToVisible() ? 1 : 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/CameraRig.h"
+#include "framework/core/scene/RectTransformExtensions.h"
 #include "services/ads/AAdverts.h"
 
 namespace Orvo::Adverts {
@@ -9,6 +10,9 @@ namespace BannerUtil {
 
 float GetBannerHeightInDensityPixels(BannerSize size);
 float GetBannerHeight(BannerSize size);  // in pixels
+// Returns the anchors and the pivot of an element that is placed like a banner: SetAnchor(rect, ToAnchorPreset(position)).
+Core::AnchorPresets ToAnchorPreset(BannerPosition position);
+Core::PivotPresets ToPivotPreset(BannerPosition position);
 
 }  // namespace BannerUtil
 

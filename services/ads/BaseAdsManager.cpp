@@ -256,19 +256,26 @@ bool BaseAdsManager::IsBannerReady(BannerPosition position, BannerSize size) con
     });
 }
 
+void BaseAdsManager::AnnounceBanner(bool willBeVisible) {
+    if (IsBannerSetToVisible() != willBeVisible) OnBannerBeforeVisibilityChangedSignal.Dispatch(willBeVisible);
+}
+
 bool BaseAdsManager::ShowBannerIfReady(const std::string& placement, BannerPosition position, BannerSize size) {
-    return !HasRemoveAds() && std::ranges::any_of(GetAdverts(), [&](AAdverts* adverts) {
-        return adverts->Banner() && adverts->Banner()->ShowIfReady(placement, position, size);
-    });
+    if (HasRemoveAds()) return false;
+    AnnounceBanner(true);
+    return std::ranges::any_of(GetAdverts(),
+                               [&](AAdverts* adverts) { return adverts->Banner() && adverts->Banner()->ShowIfReady(placement, position, size); });
 }
 
 void BaseAdsManager::HideBanner(BannerPosition position) {
+    AnnounceBanner(false);
     for (AAdverts* adverts : GetAdverts()) {
         if (IBannerAds* banner = adverts->Banner()) banner->Hide(position);
     }
 }
 
 void BaseAdsManager::DestroyBanner() {
+    AnnounceBanner(false);
     for (AAdverts* adverts : GetAdverts()) {
         if (IBannerAds* banner = adverts->Banner()) banner->DestroyBanner();
     }

@@ -77,6 +77,7 @@ private:
     void ConnectSignals(AAdverts& adverts);
     void ConnectSignals(IFullScreenAds& part);
     void SetMuted(bool isMuted);
+    void AnnounceBanner(bool willBeVisible);
     void SetAdsContext(AdsContext context);
     static void SetCurrentAdInfo(const AdInfoRef& ad);
 

@@ -76,6 +76,8 @@ public:
     Utils::SafeSignal<bool> ForceRemoveAdsChangeSignal;
     // Dispatched with the video's location when the player has paid to skip the video.
     Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;
+    // Dispatched with true before a banner is requested, and with false before it is hidden or destroyed.
+    Utils::SafeSignal<bool> OnBannerBeforeVisibilityChangedSignal;
     Utils::SafeSignal<bool> OnBannerSetToVisibleChangeSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerRevenuePaidSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerClickedSignal;
