@@ -67,7 +67,9 @@ bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::stri
     std::vector<Choice> choices = FindChoices(type);
     if (choices.empty()) {
         for (AdType kind : {AdType::RewardedVideo, AdType::RewardedInterstitial}) {
-            for (IFullScreenAds* part : PartsOf(kind)) part->Load();
+            for (IFullScreenAds* part : PartsOf(kind)) {
+                if (!part->IsLoaded()) part->ShowIfReady(location);  // loads an advert, if its settings allow that
+            }
         }
     }
     return std::ranges::any_of(choices, [&](const Choice& choice) {

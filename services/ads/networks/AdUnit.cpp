@@ -28,8 +28,10 @@ Engine::Task<> AdUnit::FailIfLoadingTooLong(Engine::Ref<AdUnit> self, int attemp
 void AdUnit::OnLoadFailed(const std::string& error) {
     if (!std::exchange(_isLoading, false)) return;
     double pause = std::exp2(std::min(++_failures, 6));
-    Debug::LogWarning(fmt::format("[Ads] {} failed to load, will retry in {} seconds. Error: {}", _id, pause, error));
-    LoadLater(this, _attempt, pause);
+    bool willRetry = _adverts.TryLoadOnFailedShowRequest(_format);
+    std::string next = willRetry ? fmt::format("will retry in {} seconds", pause) : "won't retry";
+    Debug::LogWarning(fmt::format("[Ads] {} failed to load, {}. Error: {}", _id, next, error));
+    if (willRetry) LoadLater(this, _attempt, pause);
 }
 
 Engine::Task<> AdUnit::LoadLater(Engine::Ref<AdUnit> self, int attempt, double seconds) {
@@ -41,7 +43,7 @@ Engine::Task<> AdUnit::LoadLater(Engine::Ref<AdUnit> self, int attempt, double s
 
 bool AdUnit::Show(const std::string& location, NetworkAds& kind) {
     if (!IsLoaded()) {
-        Load();
+        if (_adverts.TryLoadOnFailedShowRequest(_format)) Load();
         return false;
     }
     static int lastShow = 0;
@@ -91,7 +93,7 @@ void AdUnit::End(int showingNumber, const std::string& error) {
     }
     if (showing.kind) showing.kind->OnShowingEnded(showing.location, showing.ad);
     _adverts.NotifyLoadedChange(_format);
-    if (_adverts.AutoLoad()) Load();
+    if (_adverts.AutoLoad(_format)) Load();
 }
 
 void AdUnit::NotifyRevenueOrClick(const AdEvent& event) {

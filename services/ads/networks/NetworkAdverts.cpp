@@ -71,10 +71,19 @@ void ANetworkAdverts::OnInitialized() {
         if (!UnitID(format).empty()) _units[static_cast<std::size_t>(format)] = std::make_unique<AdUnit>(*this, format);
     }
     for (AdFormat format : {AdFormat::Interstitial, AdFormat::Rewarded, AdFormat::AppOpen}) {
-        if (Unit(format) && _autoLoad) LoadFirst(format);
+        if (Unit(format) && AutoLoad(format)) LoadFirst(format);
     }
     for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->OnInitialized();
 }
+
+// Interstitials and rewarded interstitials use the same ad unit, so both must allow it.
+static bool IsAllowed(const ANetworkAdverts& adverts, AdFormat format, bool (NetworkAds::*allows)() const) {
+    return std::ranges::all_of(adverts.GetObject().GetComponents<NetworkAds>(),
+                               [&](const NetworkAds* part) { return part->Format() != format || (part->*allows)(); });
+}
+
+bool ANetworkAdverts::AutoLoad(AdFormat format) const { return _autoLoad && IsAllowed(*this, format, &NetworkAds::AutoLoad); }
+bool ANetworkAdverts::TryLoadOnFailedShowRequest(AdFormat format) const { return IsAllowed(*this, format, &NetworkAds::TryLoadOnFailedShowRequest); }
 
 Engine::Task<> ANetworkAdverts::LoadFirst(AdFormat format) {
     Engine::Ref<ANetworkAdverts> self(this);
@@ -197,6 +206,7 @@ void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) { typ
 void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) {
     type.Field<&NetworkAds::_type>();
     type.Field<&NetworkAds::_initDelay>().AtLeast(0);
+    type.Fields<&NetworkAds::_autoLoad, &NetworkAds::_tryLoadOnFailedShowRequest>();
 }
 void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
     type.Fields<&NetworkBannerAds::_adaptiveBanners, &NetworkBannerAds::_autoRefresh, &NetworkBannerAds::_backgroundColor>();

@@ -17,7 +17,10 @@ public:
     // Returns the ID of the ad unit to load, or an empty string if the format isn't supported.
     virtual std::string UnitID(AdFormat format) const = 0;
     virtual double ToDollars(double revenue) const { return revenue; }
-    bool AutoLoad() const { return _autoLoad; }
+    // Returns whether adverts of this format are loaded before the game requests one.
+    bool AutoLoad(AdFormat format) const;
+    // Returns whether a request loads an advert if none is loaded, and whether failed attempts to load one are repeated.
+    bool TryLoadOnFailedShowRequest(AdFormat format) const;
 
     // Returns the ad unit for this format. Returns null if the network hasn't started or doesn't support the format, and for banners, which have no
     // AdUnit.
@@ -51,6 +54,8 @@ public:
     AdType Type() const override { return _type; }
     AdFormat Format() const;
     float InitDelay() const { return _initDelay; }
+    bool AutoLoad() const { return _autoLoad; }
+    bool TryLoadOnFailedShowRequest() const { return _tryLoadOnFailedShowRequest; }
     void Load() override;
     bool IsLoaded() const override { return Unit() && Unit()->IsLoaded(); }
     bool IsVisible() const override { return _isVisible; }
@@ -68,6 +73,8 @@ private:
 
     AdType _type = AdType::RewardedVideo;
     float _initDelay = 0;  // seconds between the start of the network and the first load
+    bool _autoLoad = true;
+    bool _tryLoadOnFailedShowRequest = true;
     bool _isVisible = false;
 };
 

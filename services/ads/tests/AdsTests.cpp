@@ -9,7 +9,7 @@
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/buttons/VideoButton.h"
-#include "services/ads/networks/NetworkAdverts.h"
+#include "services/ads/networks/ApplovinMaxAdverts.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/tests/Videos.h"
 #include "services/analytics/tests/ReceivedAnalytics.h"
@@ -91,6 +91,39 @@ TEST_F(AdsTest, GrantsALateRewardNextTimeEvenAfterARestart) {
     Open();
     EXPECT_TRUE(WatchVideo("late").Result());
     EXPECT_FALSE(WatchVideo("late").IsDone()) << "The next reward needs another video";
+}
+
+TEST_F(AdsTest, LoadsAdvertsAsTheSwitchesOfTheirKindAllow) {
+    const Engine::Json usual = Engine::Content::Read("templates/ads");
+    struct {
+        bool autoLoad, tryLoad, isLoadedAtStart, isLoadedAfterRequest;
+    } cases[] = {{true, true, true, true}, {false, true, false, true}, {false, false, false, false}};
+    for (const auto& [autoLoad, tryLoad, isLoadedAtStart, isLoadedAfterRequest] : cases) {
+        Engine::Json changed = usual;
+        for (auto& network : changed["children"]) {
+            for (auto& part : network["components"]) {
+                if (part.is_object() && part["$type"] == "NetworkAds") part.update({{"autoLoad", autoLoad}, {"tryLoadOnFailedShowRequest", tryLoad}});
+            }
+        }
+        Write("templates/ads", changed.dump());
+        Open();
+        EXPECT_EQ(Ads().IsRewardedVideoReady(), isLoadedAtStart) << autoLoad << tryLoad;
+        Ads().ShowRewardedVideoIfReady("a");
+        Seconds(20);
+        EXPECT_EQ(Ads().IsRewardedVideoReady(), isLoadedAfterRequest) << autoLoad << tryLoad;
+    }
+}
+
+TEST_F(AdsTest, DeviceWithFewerNetworksUsesItsOwnAdUnits) {
+    Engine::Json ads = Engine::Content::Read("templates/ads");
+    ads["children"][0]["components"][0]["selectiveUnitIDs"] = {{"rewardedAds", "few"}};
+    Write("templates/ads", ads.dump());
+    for (bool isReduced : {true, false}) {
+        ApplovinMaxAdverts::SetHasReducedNetworks(isReduced);
+        Open();
+        EXPECT_EQ(networks[0]->IsReady("few"), isReduced);
+        EXPECT_EQ(networks[0]->IsReady("v1"), !isReduced);
+    }
 }
 
 TEST_F(AdsTest, IgnoresARequestWhileAVideoIsRunning) {
@@ -357,6 +390,19 @@ TEST_F(AdsTest, BannerCanBeShownAgainAfterItWasDestroyed) {
         Ads().DestroyBanner();
         EXPECT_FALSE(Ads().IsBannerSetToVisible());
     }
+}
+
+TEST_F(AdsTest, ReportsABannerBeforeItAppearsOrDisappears) {
+    std::vector<bool> announced;
+    Ads().OnBannerBeforeVisibilityChangedSignal.AddListener([&](bool willBeVisible) {
+        announced.push_back(willBeVisible);
+        EXPECT_NE(Ads().IsBannerSetToVisible(), willBeVisible);
+    });
+    for (int i = 0; i < 2; ++i) Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal);
+    for (int i = 0; i < 2; ++i) Ads().HideBanner(BannerPosition::All);
+    Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal);
+    Ads().DestroyBanner();
+    EXPECT_THAT(announced, testing::ElementsAre(true, false, true, false));
 }
 
 TEST_F(AdsTest, ShowsTheBannerAtTheRequestedPosition) {
