@@ -312,12 +312,13 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithLargeRequestsOfDifferentKinds) 
 }
 
 // Otherwise ten invented players could use up the connections of their address for minutes. The first request takes 2.5 seconds, and is followed by a pause
-// of five seconds.
+// of four seconds.
 TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
     Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2.5) IS NOT NULL))");
     const std::string save = Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n", R"({"items": [{"key": "slow", "text": ""}]})");
     Line first(save), second(save);
     EXPECT_THAT(first.Read() + second.Read(), HasSubstr("waited for too long"));
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(Line(save).Read(), HasSubstr(" 200 ")) << "A player who waits for each answer must be accepted";
     Sql(R"(ALTER TABLE "Item" DROP CONSTRAINT wait)");
 }
 
