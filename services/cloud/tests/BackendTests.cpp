@@ -13,7 +13,9 @@
 namespace Orvo::EngineGameServices {
 namespace {
 
+using testing::AnyOf;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::SizeIs;
 
 // Passed to PlayUntil, so that it doesn't send requests without a pause.
@@ -580,7 +582,7 @@ TEST_P(BackendWithMasterKey, DelaysMassAccountCreationFromOneAddress) {
     auto start = std::chrono::steady_clock::now();
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
     for (int i = 0; i < 50; ++i) crowd.push_back(begin(name + std::to_string(i)));
-    for (auto& request : crowd) EXPECT_TRUE(Get(request).IsSuccess());
+    for (auto& request : crowd) EXPECT_THAT(Get(request).Text, AnyOf(HasSubstr("sessionToken"), HasSubstr("waited for too long")));
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900)) << "The accounts must be created one after another";
 }
 

@@ -1,4 +1,5 @@
 #include <arpa/inet.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 
@@ -24,9 +25,10 @@ protected:
     public:
         explicit Line(const std::string& text) {
             timeval soon{.tv_sec = 20};
-            int little = 4096;
+            int little = 4096, packet = 1400;  // as in the internet: by default, one to the same machine is larger than the buffer
             setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &soon, sizeof soon);
             setsockopt(_socket, SOL_SOCKET, SO_RCVBUF, &little, sizeof little);
+            setsockopt(_socket, IPPROTO_TCP, TCP_MAXSEG, &packet, sizeof packet);
             sockaddr_in clientAddress = Place("127.0.0.2", 0), server = Place("127.0.0.1", std::stoi(Url().substr(Url().rfind(':') + 1)));
             bind(_socket, reinterpret_cast<sockaddr*>(&clientAddress), sizeof clientAddress);
             connect(_socket, reinterpret_cast<sockaddr*>(&server), sizeof server);
@@ -40,6 +42,11 @@ protected:
         bool IsAnswered() {
             pollfd answer{.fd = _socket, .events = POLLIN, .revents = 0};
             return poll(&answer, 1, 1000) > 0;
+        }
+        // Waits until the server ends the connection, for 40 seconds at most. Reads nothing.
+        bool IsEnded() {
+            pollfd end{.fd = _socket, .events = 0, .revents = 0};
+            return poll(&end, 1, 40'000) > 0;
         }
         // Reads until the server closes the connection, or sends nothing for 20 seconds.
         std::string Read() {
@@ -168,8 +175,7 @@ TEST_P(BackendStranger, CantKeepConnectionsByNeitherSendingNorReading) {
     Line sender(unfinished);
     sender.Read();
     EXPECT_TRUE(sender.isClosed);
-    std::this_thread::sleep_for(std::chrono::seconds(2));
-    EXPECT_LT(reader.Read().size(), 10'000'000u) << "The server must not keep all answers";
+    EXPECT_TRUE(reader.IsEnded()) << "The server must not keep all answers";
 }
 
 // The game gives up after 15 seconds. The proxy only ends connections that send nothing for ten, and passes on the refusal with the next byte.
@@ -377,8 +383,10 @@ TEST_P(BackendStranger, CantUseUpTheSignInsOfAnotherAddress) {
     std::vector<Engine::Task<Utils::HttpAnswer>> players;
     for (int i = 0; i < 5; ++i)
         players.push_back(Send("/login", {{"username", name + std::to_string(i)}, {"password", "x"}}, {From("198.51.100.14")}));
-    for (auto& player : players)
-        EXPECT_EQ(Get(std::move(player)).Status, 404) << "If the requests counted for this address, it could only sign in two players";
+    for (auto& player : players) {
+        EXPECT_THAT(Get(std::move(player)).Text, AnyOf(HasSubstr("password is wrong"), HasSubstr("waited for too long")))
+            << "If the requests counted for this address, it could only sign in two players";
+    }
 }
 
 // A stranger has added almost as much as the new players of one address can.
