@@ -355,6 +355,17 @@ TEST_F(TheGame, ShowsVipMembersOnlyTheRemainingBenefits) {
     EXPECT_FALSE(isShown("Subscription"));
 }
 
+TEST_F(TheGame, MembershipsAreSoldWithThePlaceFromWhichTheCircleWasOpened) {
+    AGame::Service<Entities::Features::FeaturesManager>()->RecordFeatureVisit(
+        *Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle"));
+    UnlockMenu(30);
+    Tap(*Find(Home(), "Side"), "Unfold");
+    Tap(Home(), "Circle", 1);
+    std::vector<std::string> places;
+    for (auto* offer : TopWindow()->GetComponentsInChildren<OfferDisplay>(true)) places.push_back(offer->LocationID());
+    EXPECT_THAT(places, testing::AllOf(testing::SizeIs(4), testing::Each("home")));
+}
+
 TEST_F(TheGame, ListsTheWelcomeRewardOfAMembershipBeforeItsChestOpens) {
     AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
     Play(1);

@@ -25,6 +25,14 @@ enum class VipType { None = 0, Basic = 1, Premium = 2 };
 enum class VipDurationMode { Timed = 0, Permanent = 1 };
 enum class VipMembershipState { NotPurchased = 0, Active = 1, ClaimAvailable = 2 };
 enum class VipRewardClaimKind { Daily = 0, Monthly = 1, Purchase = 2 };
+
+// The context of the window with all tiers.
+struct VIPWindowContext {
+    static void Describe(Engine::TypeBuilder<VIPWindowContext>& type);
+
+    std::string LocationID = "vip";             // the place from which the window was opened, for analytics of purchases
+    Vip::VipType VipType = Vip::VipType::None;  // the tier to show first, if the window has several pages
+};
 inline constexpr VipType VIP_TYPES[] = {VipType::Basic, VipType::Premium};
 
 // The benefits of a membership tier.

@@ -1,6 +1,7 @@
 #include "engine/tasks/Task.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -11,6 +12,7 @@
 #include "framework/ui/features/FeatureWindowController.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/scrolling/ScrollSnapView.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/vip/VipManager.h"
@@ -21,11 +23,6 @@
 #include "services/purchasing/ProductID.h"
 
 namespace Entities::Vip {
-
-// The context of the window: the place from which it was opened, for analytics of purchases.
-struct VIPWindowContext {
-    std::string LocationID = "vip";
-};
 
 // The window with all tiers. Another component may also add a tier, such as a variant that only some players see.
 class VipWindowController : public Entities::Features::FeatureWindowController<VIPWindowContext> {
@@ -38,10 +35,12 @@ protected:
     Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
 
 private:
+    int PageOf(VipType type) const;
     void ShowSubscription();
     void OnSubscriptionStatus(const Orvo::Purchasing::SubscriptionStatus&) { ShowSubscription(); }
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
+    Engine::Ref<Orvo::CustomUI::ScrollSnapView> _scrollSnap;  // optional, for windows that show each tier on its own page
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
     Orvo::View::ToggleRef _subscriptionToggle;          // off for members, who would gain nothing from it, unless they have the subscription
     Orvo::View::ToggleRef _needlessSubscriptionToggle;  // on if a permanent member continues to pay for the subscription
@@ -72,6 +71,7 @@ class VipMembershipDisplay : public Orvo::View::AViewBehaviour {
 public:
     enum class MembershipState { NotPurchased = 0, Monthly = 1, Permanent = 2 };
     static void Describe(Engine::TypeBuilder<VipMembershipDisplay>& type);
+    Vip::VipType VipType() const { return _vipType; }
     void SetLocationID(const std::string& id);
 
 protected:
@@ -107,6 +107,20 @@ using Orvo::Core::AGame;
 void VipWindowController::PrepareToOpenWindow(const VIPWindowContext& context) {
     FeatureWindowController::PrepareToOpenWindow(context);
     for (auto* tier : GetObject().GetComponentsInChildren<VipMembershipDisplay>(true)) tier->SetLocationID(context.LocationID);
+    if (!_scrollSnap) return;
+    _scrollSnap->SetStartingPage(PageOf(context.VipType));
+    _scrollSnap->GoToPage(_scrollSnap->StartingPage(), false);
+}
+
+// Returns the page that contains the tier, or 0.
+int VipWindowController::PageOf(VipType type) const {
+    const auto* scroll = _scrollSnap->GetComponent<Engine::ScrollRect>();
+    if (!scroll || !scroll->Content()) return 0;
+    const auto& pages = scroll->Content()->GetObject().Children();
+    auto found = std::ranges::find_if(pages, [type](const auto& page) {
+        return std::ranges::count(page->template GetComponentsInChildren<VipMembershipDisplay>(true), type, &VipMembershipDisplay::VipType) > 0;
+    });
+    return found == pages.end() ? 0 : static_cast<int>(found - pages.begin());
 }
 
 void VipWindowController::OnWindowOpening() {
@@ -287,8 +301,12 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     type.Field("offer", &Self::_offerController);
     type.Field("permanentOffer", &Self::_permanentOfferController);
 }
+void VIPWindowContext::Describe(Engine::TypeBuilder<VIPWindowContext>& type) {
+    type.Fields<&VIPWindowContext::LocationID, &VIPWindowContext::VipType>();
+}
 void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
     type.Base<FeatureWindowController>();
+    type.Field<&VipWindowController::_scrollSnap>();
     type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle,
                 &VipWindowController::_needlessSubscriptionToggle, &VipWindowController::_endedSubscriptionToggle,
                 &VipWindowController::_otherStoreToggle, &VipWindowController::_subscription, &VipWindowController::_subscriptionType>();
