@@ -140,7 +140,7 @@ void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSa
 static const Engine::Reviewed<EquipmentItemTypeDefinition> reviewedItem([](const EquipmentItemTypeDefinition& item, Engine::AssetReview& review) {
     if (item.GetAttributeSet().GetAttributes().empty())
         review.Report("The item adds nothing to the hero's power. Set { \"$from\": \"parts/heroPower\" }.", "attributeSet");
-    if (item.Modifiers().size() > 1) review.Report("The card of the item only has room for one modifier.", "modifiers");
+    if (item.Modifiers().size() > 2) review.Report("The window of the item only has room for two modifiers.", "modifiers");
 });
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator, SocketedEquipmentSaveVariable> described;
 

@@ -109,8 +109,8 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
     type.Saved("UnlReq", &Self::_unlockRequirement);
 }
 static const Engine::Reviewed<GemBonusDefinition> reviewedBonus([](const GemBonusDefinition& bonus, Engine::AssetReview& review) {
-    if (bonus.RarityModifierTemplates().size() > 1)
-        review.Report("A rune has all of these bonuses, but players only see the first one. Remove the others.", "rarityModifierTemplates");
+    if (bonus.RarityModifierTemplates().size() > 2)
+        review.Report("A rune has all of these bonuses, but its displays only have room for two.", "rarityModifierTemplates");
 });
 
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {

@@ -2,23 +2,24 @@
 
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
-#include "game/level/view/skills/SkillDisplay.h"
 
 namespace Entities::Equipment {
 
 void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates,
-                                                   int level) const {
-    auto next = templates.begin();
-    for (const auto& display : _displays) {
-        if (!display) continue;
-        next = std::find_if(next, templates.end(), [&](const auto& bonus) { return bonus && display->CanShow(*bonus, level); });
-        display->GetObject().SetActive(next != templates.end());
-        if (next != templates.end()) display->SetValue(**next++, level);
+                                                   int level) {
+    if (!_lines.Template()) return;
+    std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shownModifiers;
+    for (const auto& modifier : templates) {
+        bool isShown = modifier && _lines.Template()->CanShow(*modifier, level) && std::ssize(shownModifiers) < _maxLines;
+        if (isShown) shownModifiers.push_back(modifier.get());
     }
+    _lines.ShowAll(shownModifiers, [level](auto& line, const auto* modifier) { line.SetValue(*modifier, level); });
+    Orvo::View::SetToggle(_toggleIsEmpty, shownModifiers.empty());
 }
 
 void ModifierTemplateListDisplay::Describe(Engine::TypeBuilder<ModifierTemplateListDisplay>& type) {
-    type.OnlyField(&ModifierTemplateListDisplay::_displays);
+    using Self = ModifierTemplateListDisplay;
+    type.Fields<&Self::_lines, &Self::_maxLines, &Self::_toggleIsEmpty>();
 }
 
 }  // namespace Entities::Equipment

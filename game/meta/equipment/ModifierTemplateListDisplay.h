@@ -1,19 +1,21 @@
 #pragma once
 
-#include "engine/objects/Ref.h"
-#include "game/level/view/Fwd.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/level/view/skills/SkillDisplay.h"
 
 namespace Entities::Equipment {
 
-// Shows the modifiers of a gem or an item, one in each display of the list. Modifiers with the value 0 aren't shown. If there are more modifiers than
-// displays, the last ones aren't shown either. In data, an object of this class is written as a list of displays.
+// Shows the modifiers of a gem or an item, each in a line of its own. Modifiers with the value 0 aren't shown.
 class ModifierTemplateListDisplay {
 public:
     static void Describe(Engine::TypeBuilder<ModifierTemplateListDisplay>& type);
-    void DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates, int level) const;
+    void DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates, int level);
 
 private:
-    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _displays;
+    Orvo::CustomUI::DynamicStageObjectList<Level::LevelableModifierValueDisplay> _lines;
+    int _maxLines = 100;                   // if there are more modifiers, the last ones aren't shown
+    Orvo::View::ToggleRef _toggleIsEmpty;  // on if no modifier is shown
 };
 
 }  // namespace Entities::Equipment

@@ -5,6 +5,7 @@
 #include "framework/ui/tests/TemplateTest.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/view/skills/SkillDisplay.h"
+#include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
 #include "game/meta/equipment/GemGenerator.h"
@@ -438,6 +439,28 @@ TEST_F(EquipmentTest, ReadsOldAndNewSaveFormats) {
     GemRewardPreset preset;
     Engine::JsonSerializer().Populate(R"({"amt": 4})", preset);
     EXPECT_EQ(preset.Amount(), 4);
+}
+
+TEST_F(EquipmentTest, ShowsALineForEachModifierWithAnEffect) {
+    Write("data/twins", R"({"$type": "GemBonusDefinition", "uniqueID": "twins", "rarityModifierTemplates": [
+        {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 2, "increment": 10}]},
+        {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 3, "increment": 20}]},
+        {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "levelData": [{"level": 2, "increment": 30}]}]})");
+    Write("templates/rune", R"({"name": "Rune", "components": [{"$type": "GemDisplay",
+        "modifierDisplays": {"lines": {"template": "#Rune/Line", "parent": "#Rune"}, "toggleIsEmpty": "#Rune/None"}}], "children": [
+        {"name": "Line", "components": ["Text", {"$type": "LevelableModifierValueDisplay", "totalValue": "#Rune/Line"}]},
+        {"name": "None", "components": [{"$type": "ToggleStageObject", "on": ["#Rune/None/Hint"]}], "children": [{"name": "Hint", "components": ["Text"]}]}]})");
+    auto& rune = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/rune"));
+    for (auto [rarity, expected] : {std::pair("common", "None "), {"rare", "10 30 "}, {"common", "None "}}) {
+        auto gem = NewGem("twins", rarity);
+        rune.GetComponent<GemDisplay>()->SetGem(gem.get());
+        std::string lines = rune.FindChild("None")->FindChild("Hint")->IsActive() ? "None " : "";
+        for (const auto& line : rune.Children()) {
+            auto* text = line->IsActive() ? line->GetComponent<Engine::Text>() : nullptr;
+            if (text) lines += text->GetText() + " ";
+        }
+        EXPECT_EQ(lines, expected) << rarity;
+    }
 }
 
 using BonusDisplayTest = Orvo::TemplateTest;
