@@ -79,6 +79,7 @@ void EquipmentItemDisplay::ShowGems(const std::vector<GemInstance*>& gems) {
     for (int i = 0; i < count; ++i) {
         _equippedGemDisplays[i].SetGem(i < std::ssize(gems) ? gems[i] : nullptr);
         _equippedGemDisplays[i].Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
+        _equippedGemDisplays[i].UnequipClicked.AddListener({this, &EquipmentItemDisplay::OnUnequipClicked});
     }
 }
 
@@ -106,6 +107,10 @@ void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
 
 void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
     if (gem.Gem()) SignalGemClicked.Dispatch(gem);
+}
+
+void EquipmentItemDisplay::OnUnequipClicked(GemDisplay& gem) {
+    if (gem.Gem()) SignalRequestUnequipGem.Dispatch(gem);
 }
 
 // Upgrades the item. If the player can't pay, opens the shop.

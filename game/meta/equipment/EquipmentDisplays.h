@@ -20,7 +20,8 @@ public:
     // Shows an item with this level and these gems, such as one of another player. It doesn't update and has no active buttons.
     void ShowUnchanging(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems = {});
     void SetSelectedGem(const GemInstance* gem) const;
-    Engine::Signal<GemDisplay&> SignalGemClicked;  // sent when the player taps a gem in a socket
+    Engine::Signal<GemDisplay&> SignalGemClicked;         // sent when the player taps a gem in a socket
+    Engine::Signal<GemDisplay&> SignalRequestUnequipGem;  // sent when the player taps the button of a socket that removes its gem
 
 protected:
     void OnCreate() override;
@@ -35,6 +36,7 @@ private:
     void OnLevelUpClicked();
     void OnOpenWindowClicked();
     void OnGemClicked(GemDisplay& gem);
+    void OnUnequipClicked(GemDisplay& gem);
 
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;

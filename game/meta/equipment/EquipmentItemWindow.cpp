@@ -24,6 +24,7 @@ void ItemWindow::OnCreate() {
     if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &ItemWindow::OnRerollClicked});
     if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &ItemWindow::OnLockClicked});
     _equipmentDisplay->SignalGemClicked.AddListener({this, &ItemWindow::OnGemClicked});
+    _equipmentDisplay->SignalRequestUnequipGem.AddListener({this, &ItemWindow::OnSocketUnequipClicked});
     _gemsInventory->SignalGemClicked.AddListener({this, &ItemWindow::OnGemClicked});
     WindowController::OnCreate();
 }
@@ -114,7 +115,16 @@ void ItemWindow::OnEquipClicked() {
 }
 
 void ItemWindow::OnUnequipClicked() {
-    if (_selectedGem && AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem)) ShowMessage(_termGemRemoved);
+    if (_selectedGem) Unequip(*_selectedGem);
+}
+
+void ItemWindow::OnSocketUnequipClicked(GemDisplay& socket) {
+    SetGemReplaceModeActive(false);  // the selected gem can now use the free socket
+    Unequip(*socket.Gem());
+}
+
+void ItemWindow::Unequip(GemInstance& gem) const {
+    if (AGame::Service<SocketedEquipmentManager>()->UnequipGem(gem)) ShowMessage(_termGemRemoved);
 }
 
 void ItemWindow::OnLockClicked() {

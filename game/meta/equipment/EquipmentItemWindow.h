@@ -33,6 +33,8 @@ private:
     void OnGemClicked(GemDisplay& display);
     void OnEquipClicked();
     void OnUnequipClicked();
+    void OnSocketUnequipClicked(GemDisplay& socket);
+    void Unequip(GemInstance& gem) const;
     void OnLockClicked();
     void OnRerollClicked();
     void ShowMessage(const Orvo::Localization::EngineLocalizedString& text) const;

@@ -10,6 +10,7 @@ using Orvo::Core::AGame;
 
 void GemDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, [this] { Clicked.Dispatch(*this); }});
+    if (_unequipButton) _unequipButton->Clicked.AddListener({this, [this] { UnequipClicked.Dispatch(*this); }});
 }
 
 void GemDisplay::SetGem(GemInstance* gem) {
@@ -25,6 +26,7 @@ void GemDisplay::SetGem(GemInstance* gem) {
         bool isElsewhere = isOwned && equipment->IsInAnySet(*gem) && equipment->DetermineGemEquipState(*gem) != GemEquipState::Equipped;
         _toggleEquippedInAnotherSet->SetState(isElsewhere, true);
     }
+    if (_unequipButton) _unequipButton->SetInteractable(isOwned && equipment->DetermineGemEquipState(*gem) == GemEquipState::Equipped);
     if (!gem) return;
     _visual.ApplyPresets(gem->GetVisuals());
     _modifierDisplays.DisplayModifiers(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
@@ -73,7 +75,7 @@ void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
     using Self = GemDisplay;
     type.Fields<&Self::_visual, &Self::_toggleEmpty, &Self::_toggleSelected, &Self::_toggleInteractable, &Self::_togglePicked, &Self::_toggleIsNew,
                 &Self::_toggleIsRecommendedForEquip, &Self::_toggleEquippedInAnotherSet, &Self::_toggleLockedForMerge, &Self::_modifierDisplays,
-                &Self::_button>();
+                &Self::_button, &Self::_unequipButton>();
 }
 void GemScrollerDisplay::Describe(Engine::TypeBuilder<GemScrollerDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -20,6 +20,7 @@ public:
     void SetPicked(bool isPicked) { Orvo::View::SetToggle(_togglePicked, isPicked, true); }
     GemInstance* Gem() const { return _gem.Get(); }
     Engine::Signal<GemDisplay&> Clicked;
+    Engine::Signal<GemDisplay&> UnequipClicked;
 
 protected:
     void OnCreate() override;
@@ -36,6 +37,7 @@ private:
     Orvo::View::ToggleRef _toggleLockedForMerge;
     ModifierTemplateListDisplay _modifierDisplays;
     Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::Button> _unequipButton;  // removes the gem from its socket
     Engine::Ref<GemInstance> _gem;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -5,7 +6,7 @@
 #include "framework/ui/tests/TemplateTest.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/view/skills/SkillDisplay.h"
-#include "game/meta/equipment/GemDisplays.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
 #include "game/meta/equipment/GemGenerator.h"
@@ -439,6 +440,21 @@ TEST_F(EquipmentTest, ReadsOldAndNewSaveFormats) {
     GemRewardPreset preset;
     Engine::JsonSerializer().Populate(R"({"amt": 4})", preset);
     EXPECT_EQ(preset.Amount(), 4);
+}
+
+TEST_F(EquipmentTest, SocketsHaveButtonsThatRemoveTheirGems) {
+    Write("templates/item", R"({"name": "Item", "components": [{"$type": "EquipmentItemDisplay", "equippedGemDisplays":
+        {"template": "#Item/Socket", "parent": "#Item"}}], "children": [{"name": "Socket", "components": ["RectTransform", "Button",
+        {"$type": "GemDisplay", "unequipButton": "#Item/Socket"}]}]})");
+    ASSERT_TRUE(equipment->TryEquipGem(Gem("red")));
+    auto& item = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/item")).GetComponent<EquipmentItemDisplay>();
+    item.SignalRequestUnequipGem.AddListener([&](GemDisplay& socket) { equipment->UnequipGem(*socket.Gem()); });
+    item.SetItemType(*coat);
+    auto buttons = item.GetObject().GetComponentsInChildren<Engine::Button>();
+    ASSERT_EQ(buttons.size(), 2);
+    EXPECT_FALSE(buttons[1]->IsInteractable()) << "The second socket is empty";
+    buttons[0]->Click();
+    EXPECT_EQ(Worn(), "");
 }
 
 TEST_F(EquipmentTest, ShowsALineForEachModifierWithAnEffect) {
