@@ -456,6 +456,20 @@ TEST_F(TheGame, SellsKeysForEnergyAndChestsForKeys) {
     EXPECT_EQ(balance("keys"), 1) << "Two chests cost 6 keys";
 }
 
+TEST_F(TheGame, OpensTheShopAtACurrencyOnASlowPhone) {
+    UnlockMenu(30);
+    SeeWhatOpened();
+    frame = 0.3;  // the window opens within one frame
+    for (const char* currency : {"Energy", "Coins", "Gems"}) {
+        Tap(*Find(Bar(), currency), "More", 2);
+        StageObject& page = *Find(*Find(*TopWindow(), "Pages"), "Stores");
+        Rect section = ScreenRect(RectTransform::Of(*Find(page, currency)));
+        EXPECT_GT(section.Common(ScreenRect(RectTransform::Of(page))).size.y, section.size.y - 1) << currency;
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(1);
+    }
+}
+
 TEST_F(TheGame, LeavesOutOnlyRealPurchasesWithoutAStore) {
     ContentCopy content;
     content.Write("data/boot/switches", R"({"$type": "GlobalRuntimeDefines", "currentDefines": ["REMOVE_IAPS"]})");

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/widgets/tabs/TabGroup.h"
 
@@ -70,9 +71,10 @@ void ShopPanelController::ShowSection(const ShopSectionID* section) {
     auto [page, found] = Find(section);
     if (!page || !_tabs) return;
     if (_tabs->CurrentTab() != page->Tab.Get()) _tabs->SelectTab(page->Tab.Get());
-    if (!page->Scroller) return;
+    auto* content = page->Scroller ? page->Scroller->AttachedScroller().Content() : nullptr;
+    if (!content) return;
+    Engine::Layout::RebuildNow(content->GetObject());  // because the window can open within one long frame, before its first layout
     if (!found || !found->ScrollTarget) return page->Scroller->ScrollToTop();
-    Engine::Layout::RebuildNow(GetObject());
     page->Scroller->ScrollTo(found->ScrollTarget.Get());
 }
 
