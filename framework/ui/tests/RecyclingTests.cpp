@@ -154,6 +154,26 @@ TEST_F(RecyclingLists, CarouselsSnapToAnItem) {
     EXPECT_EQ(drag(150), 2);
     EXPECT_EQ(drag(-2000), 4) << "No further than the last one";
 
+    auto flick = [&](float distance, int frames, int eventsPerFrame) {
+        scroller.SetPosition(1);
+        scroller.OnBeginDrag(finger);
+        finger.delta = {distance / static_cast<float>(frames * eventsPerFrame), 0};
+        for (int i = 0; i < frames; ++i) {
+            application.Frame(0.1 / frames);
+            for (int j = 0; j < eventsPerFrame; ++j) {
+                finger.position += finger.delta;
+                scroller.OnDrag(finger);
+            }
+        }
+        scroller.OnEndDrag(finger);
+        for (int i = 0; i < 5; ++i) application.Frame(0.1);
+        return scroller.Position();
+    };
+    for (auto [frames, eventsPerFrame] : {std::pair(6, 1), std::pair(6, 16), std::pair(1, 6)}) {
+        EXPECT_EQ(flick(-80, frames, eventsPerFrame), 2) << eventsPerFrame << " events in each of " << frames << " frames";
+        EXPECT_EQ(flick(-390, frames, eventsPerFrame), 2) << "No further than the next one";
+    }
+
     scroller.OnBeginDrag(finger);
     scroller.SetPosition(2.3f);
     object.SetActive(false);  // the end of this drag isn't reported

@@ -1,6 +1,5 @@
 #include "framework/ui/widgets/scrolling/Carousel.h"
 
-#include "engine/Time.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -10,6 +9,14 @@
 namespace Orvo::CustomUI {
 
 using Engine::StageObject;
+
+// The speed of a released finger is measured over this number of seconds.
+static constexpr float MeasuredTime = 0.1f;
+
+// All events between two frames have the same time. Those of the previous frame always count, because a long frame can divide a flick.
+bool CarouselScroller::Movement::IsRecent() const {
+    return Engine::Time::UnscaledNow() - time < MeasuredTime || Engine::Time::FrameCount() - frame <= 1;
+}
 
 void CarouselScroller::SetPosition(float position) {
     if (position == _position) return;
@@ -44,25 +51,25 @@ float CarouselScroller::DraggedItems(const Engine::PointerEvent& event) const {
 void CarouselScroller::OnBeginDrag(Engine::PointerEvent&) {
     StopScrolling();
     _isDragged = true;
-    _speed = 0;
-    _lastDragTime = Engine::Time::UnscaledNow();
+    _dragStart = _position;
+    _recentMovements.clear();
 }
 
 void CarouselScroller::OnDrag(Engine::PointerEvent& event) {
     if (!_isDragged) return;
     float draggedItems = DraggedItems(event);
     bool isBeyondEnd = (_position <= 0 && draggedItems < 0) || (_position >= _totalCount - 1 && draggedItems > 0);
-    double now = Engine::Time::UnscaledNow();
-    if (now > _lastDragTime) _speed = draggedItems / static_cast<float>(now - _lastDragTime);
-    _lastDragTime = now;
+    std::erase_if(_recentMovements, std::not_fn(&Movement::IsRecent));
+    _recentMovements.push_back({draggedItems});
     SetPosition(_position + draggedItems * (isBeyondEnd ? 0.3f : 1));
 }
 
 void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
     if (!std::exchange(_isDragged, false)) return;
-    bool hasStopped = Engine::Time::UnscaledNow() - _lastDragTime > 0.1;
+    float distance = 0;
+    for (const Movement& movement : _recentMovements) distance += movement.IsRecent() ? movement.items : 0;
     // Limits the extrapolation, so that a flick moves to the next item and not further.
-    SnapTo(_position + (hasStopped ? 0 : std::clamp(_speed * _throw, -0.6f, 0.6f)));
+    SnapTo(std::clamp(_position + distance / MeasuredTime * _throw, std::min(_position, _dragStart - 1), std::max(_position, _dragStart + 1)));
 }
 
 // If the carousel was hidden while it was dragged, it hasn't received the end of the drag.

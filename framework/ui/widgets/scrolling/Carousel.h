@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Time.h"
 #include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
 #include "engine/tween/Tween.h"
@@ -36,18 +37,26 @@ protected:
     void OnEnable() override;
 
 private:
+    // A movement of the finger that drags the carousel.
+    struct Movement {
+        float items = 0;
+        double time = Engine::Time::UnscaledNow();
+        std::int64_t frame = Engine::Time::FrameCount();
+
+        bool IsRecent() const;
+    };
     void SnapTo(float position);
     float DraggedItems(const Engine::PointerEvent& event) const;  // returns how far the finger has moved, as a number of items
 
     float _itemDistance = 600;  // distance that a finger moves to reach the next item, in units of the canvas
     float _snapTime = 0.25f;
-    float _throw = 0.12f;  // seconds for which the speed is extrapolated after the release
+    float _throw = 0.2f;  // seconds for which the speed is extrapolated after the release
 
     float _position = 0;
     int _totalCount = 0;
     bool _isDragged = false;
-    float _speed = 0;  // items per second
-    double _lastDragTime = 0;
+    float _dragStart = 0;  // the position when dragging began
+    std::vector<Movement> _recentMovements;
     Engine::Ref<Engine::Tween> _scroll;
 };
 
