@@ -10,11 +10,13 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/PricingData.h"
+#include "liveops/offers/ProductPriceDisplay.h"
 #include "liveops/offers/StorePurchases.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -30,13 +32,22 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
+// Returns by how many percent one product is cheaper than the other, or null if the decoration doesn't compare products.
+static std::optional<int> DiscountOf(const OfferDecoratorConfig& config) {
+    if (config.DiscountedProduct.ID().empty()) return std::nullopt;
+    return OfferPriceWidgets::Discount(PricingData(config.DiscountedProduct), PricingData(config.PricedProduct));
+}
+
 void OfferDecoratorPreset::Apply(const OfferVisualBundle& visual) const {
     auto decorator = std::ranges::find_if(visual.Decorators, [this](const OfferDecoratorConfig& config) {
-        return config.Decorator == Decorator && Conditions::ConditionExtensions::TryEvaluate(config.Requirement);
+        return config.Decorator == Decorator && Conditions::ConditionExtensions::TryEvaluate(config.Requirement) &&
+               DiscountOf(config).value_or(1) > 0;
     });
     SetToggle(Toggle, decorator != visual.Decorators.end());
     if (decorator == visual.Decorators.end()) return;
-    SetText(Text, visual.TextOf(decorator->Text));
+    std::optional<int> discount = DiscountOf(*decorator);
+    SetText(Text, discount ? Orvo::Utils::FormatHelper::FormatPercent(*discount) : visual.TextOf(decorator->Text));
+    if (Price) Price->SetProduct(decorator->PricedProduct);
     if (Look) Look->ApplyPresets(decorator->Look.Get());
 }
 
@@ -215,7 +226,8 @@ void OfferController::RefreshOffer() {
 }
 
 void OfferDecoratorPreset::Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type) {
-    type.Fields<&OfferDecoratorPreset::Decorator, &OfferDecoratorPreset::Toggle, &OfferDecoratorPreset::Text, &OfferDecoratorPreset::Look>();
+    type.Fields<&OfferDecoratorPreset::Decorator, &OfferDecoratorPreset::Toggle, &OfferDecoratorPreset::Text, &OfferDecoratorPreset::Look,
+                &OfferDecoratorPreset::Price>();
 }
 void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     using Self = OfferDisplay;

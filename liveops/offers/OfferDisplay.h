@@ -18,6 +18,7 @@ struct OfferDecoratorPreset {
     View::ToggleRef Toggle;
     View::TextRef Text;
     Engine::Ref<VisualPresets::VisualPresetDisplay> Look;
+    Engine::Ref<ProductPriceDisplay> Price;
 };
 
 // Shows an offer: its reward, its price, and the button that buys it.

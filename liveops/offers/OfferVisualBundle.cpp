@@ -35,9 +35,21 @@ void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPres
     type.Saved("Localize", &LocalizationParamPreset::Localizes);
 }
 
-void OfferDecoratorConfig::Context::Describe(Engine::TypeBuilder<Context>& type) { type.Saved("text", &Context::Text); }
+void OfferDecoratorConfig::SetContext(const Context& context) {
+    Text.SetFallback(context.Text);
+    PricedProduct = context.OriginalProduct.ID().empty() ? context.Price : context.OriginalProduct;
+    DiscountedProduct = context.CurrentProduct;
+}
+
+void OfferDecoratorConfig::Context::Describe(Engine::TypeBuilder<Context>& type) {
+    type.Saved("text", &Context::Text);
+    type.Saved("price", &Context::Price);
+    type.Saved("origProduct", &Context::OriginalProduct);
+    type.Saved("currentProduct", &Context::CurrentProduct);
+}
 void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type) {
-    type.Fields<&OfferDecoratorConfig::Decorator, &OfferDecoratorConfig::Text, &OfferDecoratorConfig::Look, &OfferDecoratorConfig::Requirement>();
+    type.Fields<&OfferDecoratorConfig::Decorator, &OfferDecoratorConfig::Text, &OfferDecoratorConfig::Look, &OfferDecoratorConfig::Requirement,
+                &OfferDecoratorConfig::PricedProduct, &OfferDecoratorConfig::DiscountedProduct>();
     type.Saved("dec", &OfferDecoratorConfig::Decorator);
     type.Read("ctx", &OfferDecoratorConfig::SetContext);
 }

@@ -4,6 +4,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "services/purchasing/ProductID.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -16,14 +17,18 @@ struct OfferDecoratorConfig {
     Localization::EngineLocalizedString Text;                 // the text on the decoration; optional
     Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // colours and images, if they differ between offers
     std::shared_ptr<Unlockables::IRequirement> Requirement;   // the decoration is shown while this is met
+    Purchasing::ProductID PricedProduct;                      // the decoration shows the price of this product in the store
+    // If set, the decoration shows by how many percent this product is cheaper than PricedProduct. It is hidden if the product isn't cheaper.
+    Purchasing::ProductID DiscountedProduct;
 
 private:
     // The settings of a decoration in remote data, with a text that isn't translated.
     struct Context {
         static void Describe(Engine::TypeBuilder<Context>& type);
         std::string Text;
+        Purchasing::ProductID Price, OriginalProduct, CurrentProduct;
     };
-    void SetContext(const Context& context) { Text.SetFallback(context.Text); }
+    void SetContext(const Context& context);
 };
 
 // A parameter for the texts of an offer: {KEY}.

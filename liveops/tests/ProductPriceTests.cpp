@@ -90,6 +90,32 @@ TEST_F(ProductPriceTest, CalculatesTheDiscountFromStorePrices) {
     Core::AGame::UnregisterService<IPurchasingManager>(&store);
 }
 
+TEST_F(ProductPriceTest, DecorationShowsTheFullPriceAndTheDiscount) {
+    Write("templates/ribbon",
+          R"({"name": "Ribbon", "components": ["RectTransform", {"$type": "ToggleStageObject", "on": ["#Ribbon/Shown"]}], "children": [
+        {"name": "Shown", "components": ["RectTransform", "Text"]},
+        {"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Ribbon/Price"}]}]})");
+    auto& ribbon = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ribbon"));
+    std::vector<Engine::Text*> texts = ribbon.GetComponentsInChildren<Engine::Text>(true);
+    OfferDecoratorPreset preset;
+    preset.Toggle = ribbon.GetComponent<StateControls::AToggleableBehaviour>();
+    preset.Text = texts[0];
+    preset.Price = ribbon.GetComponentInChildren<ProductPriceDisplay>();
+    Store store;
+    Core::AGame::RegisterService<IPurchasingManager>(&store);
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"gems", "50%", "9,99 €"}, {"", "", "9,99 €"}, {"gone", "hidden", ""}, {"many gems", "hidden", ""}};
+    for (const auto& [product, discount, price] : cases) {
+        OfferVisualBundle visual;
+        visual.Decorators.push_back({.PricedProduct = "many gems", .DiscountedProduct = product});
+        preset.Apply(visual);
+        bool isShown = texts[0]->GetObject().IsActive();
+        EXPECT_EQ(isShown ? texts[0]->GetText() : "hidden", discount) << product;
+        if (isShown) EXPECT_EQ(texts[1]->GetText(), price) << product;
+    }
+    Core::AGame::UnregisterService<IPurchasingManager>(&store);
+}
+
 TEST_F(ProductPriceTest, ShowsTheStorePriceOrWhyItIsMissing) {
     Write("templates/price",
           R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
