@@ -60,6 +60,8 @@ void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* manager = AGame::Service<OfferManager>()) ListenWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
     if (auto* store = AGame::Service<IPurchasingManager>()) ListenWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStateChanged});
+    if (auto* ads = AGame::Service<Adverts::IAds>())
+        ListenWhileShown(ads->Signals(Adverts::AdType::RewardedVideo).AvailabilityChange, {this, &OfferDisplay::OnStateChanged});
     ListenToOffer();
     RefreshVisual();
 }

@@ -644,6 +644,22 @@ TEST_F(OfferTest, SellsNothingForVideoAdsWhileTheyAreTurnedOff) {
     EXPECT_TRUE(canBuy("film")) << "The player has already watched the ad";
 }
 
+TEST_F(OfferTest, CardUpdatesWhenVideoAdsBecomeAvailable) {
+    WriteOffer("film", R"("pricing": {"type": "Advert"}, "reward": )" + Gives("coins", 5), "");
+    Write(
+        "templates/card",
+        R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    card.GetComponent<OfferDisplay>()->SetInstance(&Offer("film"));
+    for (bool isAvailable : {false, true}) {
+        videos->pays = isAvailable;
+        videos->Signals(Adverts::AdType::RewardedVideo).AvailabilityChange.Dispatch(isAvailable);
+        Frame();
+        EXPECT_EQ(card.GetComponent<Engine::Button>()->IsInteractable(), isAvailable);
+    }
+}
+
 TEST_F(OfferTest, KeepsPriceAndRewardOfAPurchaseIfProgressChanges) {
     WritePayScale();
     WriteOffer("chart", R"("pricing": {"type": "AdvertVirtualCurrency", "nights": 0.5}, "reward": {"$type": "CurrencyRewardPreset", "nights": 2})",
