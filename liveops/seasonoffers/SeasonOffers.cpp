@@ -175,6 +175,13 @@ bool OfferChainModule::CountPurchase(const std::string& offerID) {
     return true;
 }
 
+void OfferChainModule::SetPurchasedOffers(int count) {
+    auto* data = GetOrCreateSaveData<OfferChainModuleData>();
+    if (!data) return;
+    data->SetPurchasedOffers(std::clamp(count, 0, TotalOffers()));
+    Refresh();
+}
+
 bool OfferChainModule::Seen() const { return SavedData<OfferChainModuleData>().Seen(); }
 
 void OfferChainModule::MarkSeen() {

@@ -109,6 +109,8 @@ public:
     int PageCount() const { return static_cast<int>(_pages.size()); }
     const OfferChainPageDefinition& Page(int index) const { return *_pages.at(index); }
     int PurchasedOffers() const;
+    // Makes the offer with this index the next one. Grants nothing.
+    void SetPurchasedOffers(int count);
     int TotalOffers() const { return GetPageStartOfferIndex(PageCount()); }
     bool HasRemainingOffers() const { return PurchasedOffers() < TotalOffers(); }
     int GetPageStartOfferIndex(int page) const;

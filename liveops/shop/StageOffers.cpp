@@ -81,6 +81,13 @@ void StageOffersManager::SetHaveSeenOffer(int stageIndex) {
     UpdateNotification();
 }
 
+void StageOffersManager::ResetAll() {
+    Data().SeenStages.clear();
+    Data().PurchasedStages.clear();
+    Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Refresh();
+}
+
 std::string StageOffersManager::GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex) {
     return fmt::format("{}_Stage{:02}", baseLocationId, stageIndex);
 }

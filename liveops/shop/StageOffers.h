@@ -85,7 +85,9 @@ public:
     void SetOfferPurchased(int stageIndex, bool isPurchased);
     bool HaveSeenOffer(int stageIndex) const { return Data().SeenStages.contains(stageIndex); }
     void SetHaveSeenOffer(int stageIndex);
-    // Returns the name of the place of sale for analytics, such as "shop_Stage05".
+    // Forgets which packs the player has seen and bought, so that all are sold again.
+    void ResetAll();
+    // Returns the name of the place of sale for analytics, such as "StageOffersTab_Stage05".
     static std::string GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex);
     static std::optional<int> TryGetStageIndexFromLocationId(std::string_view locationId);
 
@@ -119,7 +121,7 @@ private:
     Orvo::View::ToggleRef _isUnlockedToggle;
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Orvo::UniversalOffers::ResoldOfferController> _offerController;
-    std::string _locationId = "stageOffers";
+    std::string _locationId = "StageOffersTab";
 };
 class StageOfferScrollerController : public Orvo::CustomUI::PagedDataCarousel<Engine::Ref<StageOffer>> {};
 
