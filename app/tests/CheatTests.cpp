@@ -2,12 +2,14 @@
 #include "devtools/cheats/EngineCheats.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "liveops/shop/StageOffers.h"
 
 #ifdef CHEATS_ENABLED
 namespace {
 
 using namespace Orvo::Debugging::Cheats;
 using Entities::Level::CurrentLevel;
+using Orvo::Core::AGame;
 
 // Tests the cheats of the panel in the running game.
 class Cheating : public App::GameTest {
@@ -46,6 +48,24 @@ TEST_F(Cheating, CanReadAllEntriesOfThePanel) {
     Play(1);
     Read("Seasons");
     Read("Quests");
+}
+
+TEST_F(Cheating, CanSellPacksAndChainsAgain) {
+    auto* packs = AGame::Service<Entities::Shop::StageOffersManager>();
+    packs->SetOfferPurchased(4, true);
+    Do("Store/Forget the packs for stages");
+    EXPECT_FALSE(packs->IsOfferPurchased(4));
+    int chains = 0;
+    for (const CheatEntry& season : CheatList::At("Seasons").Entries()) {
+        const std::string chain = season.Path + "/Bought offers of its chain";
+        if (!CheatList::Find(chain)) continue;
+        ++chains;
+        for (int count : {3, 0}) {
+            Set(chain, count);
+            EXPECT_EQ(std::get<CheatNumber>(CheatList::Find(chain)->Content).Get(), count);
+        }
+    }
+    EXPECT_GT(chains, 0);
 }
 
 TEST_F(Cheating, CanStartANightAtAnyWave) {

@@ -9,6 +9,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
@@ -16,6 +17,7 @@ namespace Orvo::Debugging::Cheats {
 
 using Entities::Seasonality::BoardEventModule;
 using Entities::Seasonality::CheckpointChallengeModule;
+using Entities::Seasonality::OfferChainModule;
 using QuestSystem::ACountingQuest;
 using QuestSystem::QuestManager;
 using Seasonality::BattlePassSeasonModule;
@@ -61,6 +63,13 @@ static void ListSeason(const std::string& id, CheatList& list) {
                 "Rounds of its board", [board] { return board().CompletedLaps(); },
                 [board](double laps) { board().ForceSetCompletedLaps(static_cast<int>(laps)); })
             .Between(0, 1000);
+    }
+    if (auto* offers = season.TryGetModule<OfferChainModule>()) {
+        auto chain = [id]() -> OfferChainModule& { return *SeasonOf(id).TryGetModule<OfferChainModule>(); };
+        list.Number(
+                "Bought offers of its chain", [chain] { return chain().PurchasedOffers(); },
+                [chain](double count) { chain().SetPurchasedOffers(static_cast<int>(count)); })
+            .Between(0, offers->TotalOffers());
     }
 }
 

@@ -3,6 +3,7 @@
 #ifdef CHEATS_ENABLED
 #include "devtools/cheats/pages/Need.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/shop/StageOffers.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/SimulatedStore.h"
@@ -42,6 +43,7 @@ static void ListStore(CheatList& list) {
     list.Method("Ask it for all that is paid", [] { Purchases().ProcessPendingPurchases(); });
     list.Report("What was bought", [] { return Purchases().PrintPurchasingHistoryDebugInfo(); });
     list.Page("Sell once more", &ListSoldOnce);
+    list.Method("Forget the packs for stages", [] { Need<Entities::Shop::StageOffersManager>().ResetAll(); });
     list.Method("Forget all packs", [] { Need<SpecialPacksManager>().ResetAll(); });
     list.Box("The one on the web");
     list.Report("How it stands", [] { return Purchases().GetWebShop().BuildD2CDiagnostics(Purchases().ActiveStoreName()); });
