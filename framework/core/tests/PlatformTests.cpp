@@ -5,7 +5,6 @@
 #include <thread>
 
 #include "engine/Application.h"
-#include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/tasks/FrameWaits.h"
@@ -189,12 +188,13 @@ protected:
 
     Application application;
     DesktopPlatform platform;
-    std::filesystem::path folder = Engine::Paths::Temporary() / "desktop-test";
+    // Beside the test program, because the folder for temporary files may not allow programs, such as /dev/shm of a container.
+    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "desktop-test";
     std::string path = getenv("PATH");
 };
 
 TEST_F(Desktop, OpensLinksWithoutShellInjection) {
-    OpenWith(fmt::format("printf '%s' \"$1\" > {}/opened", folder.string()));
+    OpenWith(R"(printf %s "$1" >"${0%/*}/opened")");
     std::string url = "https://example.org/?a='$(touch x)';b|c&d=\"e\"";
     EXPECT_TRUE(Open(url));
     std::string opened;

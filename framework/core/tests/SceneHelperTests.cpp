@@ -5,7 +5,6 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
-#include "engine/content/Paths.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
@@ -89,7 +88,7 @@ TEST(LayerMasks, ContainTheirLayers) {
 
 TEST(LayerMasks, ListTheNamesOfTheirLayers) {
     std::filesystem::path before = Engine::Content::Root();
-    std::filesystem::path folder = Engine::Paths::Temporary() / "layer-test";
+    std::filesystem::path folder = testing::TempDir() + "layer-test";
     Engine::WriteFile(folder / "settings.json", R"({"layers":["Default","","","","Water"]})");
     Engine::Content::Open(folder);
     EXPECT_EQ(LayerExtensions::GetCommaSeparatedLayers(1 | 1 << 4 | 1 << 9), "Default,Water");
