@@ -59,18 +59,17 @@ void Target::SetSize(int width, int height) {
 }
 
 void Target::Make() {
-    int samples = _options.samples;
     if (_options.color) _color.Make(_width, _height, *_options.color);
     if (_options.depthTexture) _depth.Make(_width, _height, Format::Depth);
     _frame.Own(MakeFramebuffer(), FreeFramebuffer);
     if (_options.color) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color.Name(), 0);
     if (_options.depthTexture) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth.Name(), 0);
-    if (samples > 1) {
+    if (_options.samples > 1) {
         RequireComplete();
         MakeSampled();
     }
     if (_options.depth && !_options.depthTexture) {
-        _depthBuffer.Own(MakeRenderbuffer(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeRenderbuffer);
+        _depthBuffer.Own(MakeRenderbuffer(_options.samples, GL_DEPTH_COMPONENT24, _width, _height), FreeRenderbuffer);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depthBuffer.Name());
     }
     RequireComplete();
