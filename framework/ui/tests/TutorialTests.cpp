@@ -14,6 +14,7 @@
 #include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/view/ViewIdentifier.h"
+#include "framework/ui/widgets/tabs/TabGroup.h"
 
 namespace Orvo::Tutorials {
 namespace {
@@ -228,6 +229,23 @@ TEST_F(TutorialTest, HandPressesEvenIfItReleasesAtOnce) {
     EXPECT_EQ(circle.Alpha(), 1);
     Play(1.2);
     EXPECT_EQ(circle.Alpha(), 0) << "It has released the screen";
+}
+
+TEST_F(TutorialTest, OpensTheTabThatTheTutorialNeeds) {
+    List("second", "{}");
+    auto& first = List("first", "{}", ", 'chainedStepList': 'data/second'");
+    content.Write("templates/tabs.json", R"({"name": "Tabs", "components": ["ParentViewBehaviourEnable",
+        {"$type": "TabGroupController", "tabs": ["#Tabs/A", "#Tabs/B"], "defaultTab": "#Tabs/A"}], "children": [
+        {"name": "A", "components": ["TabController"]}, {"name": "B", "components": [{"$type": "TabController", "tutorials": ["data/second"]}]}]})");
+    for (bool isActiveBefore : {true, false}) {
+        if (isActiveBefore) tutorials->TryStartTutorial(&first);
+        auto& tabs = Engine::Instantiate(Engine::Assets::GetTemplate("templates/tabs"));
+        Play(0.1);
+        if (!isActiveBefore) EXPECT_EQ(tabs.GetComponent<CustomUI::TabGroupController>()->CurrentTab()->GetObject().Name(), "A");
+        if (!isActiveBefore) tutorials->TryStartTutorial(&first);
+        EXPECT_EQ(tabs.GetComponent<CustomUI::TabGroupController>()->CurrentTab()->GetObject().Name(), "B");
+        while (tutorials->IsTutorialActive()) tutorials->SkipCurrentTutorial();
+    }
 }
 
 TEST_F(TutorialTest, SkippedStepDoesNotAffectLaterSteps) {

@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/features/LockedDisplayView.h"
+#include "framework/ui/tutorials/TutorialStep.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
 namespace Orvo::CustomUI {
@@ -15,6 +16,16 @@ using Tutorials::TutorialsManager;
 void TabController::OnShow() {
     AViewBehaviour::OnShow();
     RefreshUnlockState();
+}
+
+bool TabController::IsNeededBy(const Tutorials::ATutorialStepList* tutorial) const {
+    constexpr int LongestChain = 8;  // because tutorials can follow each other in a circle
+    for (int i = 0; tutorial && i < LongestChain; ++i) {
+        if (Engine::Holds(_tutorials, tutorial)) return true;
+        auto* steps = Engine::As<const Tutorials::TutorialStepList>(tutorial);
+        tutorial = steps ? steps->ChainedStepList() : nullptr;
+    }
+    return false;
 }
 
 void TabController::SetState(bool isSelected, bool immediate) {
@@ -50,10 +61,29 @@ void TabGroupController::OnCreate() {
 void TabGroupController::OnStart() {
     AViewBehaviour::OnStart();
     if (auto* tutorials = AGame::Service<TutorialsManager>()) {
-        tutorials->TutorialInitialized.AddListener({this, &TabGroupController::SettleTogglesInTutorial});
+        tutorials->TutorialInitialized.AddListener({this, &TabGroupController::OnTutorialInitialized});
     }
     SelectTab(nullptr, true);
     SelectTab(_initialTab ? _initialTab.Get() : _defaultTab.Get());
+    _hasStarted = true;
+    SelectTabOfTutorial();
+}
+
+void TabGroupController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_hasStarted) SelectTabOfTutorial();
+}
+
+void TabGroupController::OnTutorialInitialized() {
+    if (IsVisible()) SelectTabOfTutorial();
+    SettleTogglesInTutorial();
+}
+
+void TabGroupController::SelectTabOfTutorial() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    auto* tutorial = tutorials ? tutorials->CurrentTutorialStepList() : nullptr;
+    auto tab = std::ranges::find_if(_tabs, [tutorial](const auto& member) { return member && member->IsNeededBy(tutorial); });
+    if (tab != _tabs.end() && *tab != _currentTab) SelectTab(tab->Get(), true);
 }
 
 void TabGroupController::SelectTab(TabController* tab, bool immediate) {
@@ -76,7 +106,7 @@ void TabGroupController::SettleTogglesInTutorial() {
 void TabController::Describe(Engine::TypeBuilder<TabController>& type) {
     using Self = TabController;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_buttons, &Self::_toggles, &Self::_unlockCondition, &Self::_unlockState, &Self::_lockedView>();
+    type.Fields<&Self::_buttons, &Self::_toggles, &Self::_unlockCondition, &Self::_unlockState, &Self::_lockedView, &Self::_tutorials>();
 }
 void TabGroupController::Describe(Engine::TypeBuilder<TabGroupController>& type) {
     type.Base<AViewBehaviour>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/definitions/ICondition.h"
+#include "framework/scheduling/Fwd.h"
 #include "framework/stats/Fwd.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
@@ -14,6 +15,8 @@ public:
     const std::vector<Engine::Ref<Engine::Button>>& Buttons() const { return _buttons; }
     // Returns whether the tab is displayed as unlocked. A locked tab can still be selected.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockCondition); }
+    // Returns true if the tutorial or one that follows it needs this tab.
+    bool IsNeededBy(const Tutorials::ATutorialStepList* tutorial) const;
     void SetState(bool isSelected, bool immediate = false);
     void RefreshUnlockState();
 
@@ -26,6 +29,7 @@ private:
     std::shared_ptr<Conditions::ICondition> _unlockCondition;
     Engine::Ref<StateControls::AToggleableBehaviour> _unlockState;
     Engine::Ref<Entities::Unlockables::LockedDisplayView> _lockedView;
+    std::vector<Engine::Ref<Tutorials::ATutorialStepList>> _tutorials;  // the tutorials that point at elements of this page
 };
 
 class TabGroupController : public View::AViewBehaviour {
@@ -41,8 +45,12 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
+    void OnShow() override;
 
 private:
+    void OnTutorialInitialized();
+    // Selects the tab that the running tutorial needs, if there is one.
+    void SelectTabOfTutorial();
     // Skips the animations of certain toggles during a tutorial, because the tutorial would point at a moving target.
     void SettleTogglesInTutorial();
 
@@ -51,6 +59,7 @@ private:
     std::vector<Engine::Ref<StateControls::AToggleableBehaviour>> _togglesSettledInTutorial;
     Engine::Ref<TabController> _initialTab;
     Engine::Ref<TabController> _currentTab;
+    bool _hasStarted = false;
 };
 
 }  // namespace Orvo::CustomUI
