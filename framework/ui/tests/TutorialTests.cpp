@@ -231,6 +231,24 @@ TEST_F(TutorialTest, HandPressesEvenIfItReleasesAtOnce) {
     EXPECT_EQ(circle.Alpha(), 0) << "It has released the screen";
 }
 
+TEST_F(TutorialTest, HandAlsoPointsWithoutATutorialWhileItsObjectIsActive) {
+    content.Write("templates/hint.json", R"({"name": "Hint", "components": ["RectTransform"], "children": [
+        {"name": "Stone", "components": [{"$type": "RectTransform", "size": [60, 60]}, "Image"]},
+        {"name": "Bag", "position": [0, 200, 0], "components": [{"$type": "RectTransform", "size": [60, 60]}, "Image"]},
+        {"name": "Hand", "components": ["RectTransform", "CanvasGroup", {"$type": "TutorialHand", "canvasGroup": "#Hint/Hand",
+            "hand": "#Hint/Hand/Finger", "target": "#Hint/Stone", "dragTarget": "#Hint/Bag"}], "children": [{"name": "Finger", "components": ["RectTransform"]}]}]})");
+    auto& hint = Engine::Instantiate(Engine::Assets::GetTemplate("templates/hint"), buy->GetObject().Parent());
+    auto& hand = *hint.FindChild("Hand");
+    for (bool isActive : {true, false, true}) {
+        hand.SetActive(isActive);
+        Play(1.5);
+        auto finger = Engine::Vector2(hand.FindChild("Finger")->GetTransform().Position()),
+             bag = Engine::Vector2(hint.FindChild("Bag")->GetTransform().Position());
+        EXPECT_EQ(hand.IsActive() && hand.GetComponent<Engine::CanvasGroup>()->Alpha() == 1, isActive);
+        if (isActive) EXPECT_LT(glm::distance(finger, bag), 5);
+    }
+}
+
 TEST_F(TutorialTest, OpensTheTabThatTheTutorialNeeds) {
     List("second", "{}");
     auto& first = List("first", "{}", ", 'chainedStepList': 'data/second'");

@@ -17,7 +17,7 @@ using Engine::Vector2;
 using Engine::Vector3;
 
 // An animated hand that shows the player what to tap, swipe or drag. It is visible only while the target can be touched. Touches reach the target
-// through the hand, but no other element below it.
+// through the hand, but no other element below it. Without a _tutorialController, it points at the target that designers set.
 class TutorialHand : public Engine::Component, public Engine::IRaycastFilter {
 public:
     static void Describe(Engine::TypeBuilder<TutorialHand>& type);
@@ -25,6 +25,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void OnFrame() override;
 
 private:
@@ -71,8 +72,8 @@ private:
     DragTimes _dragTimes;
     SwipeTimes _swipeTimes;
 
-    Engine::Ref<Engine::StageObject> _target;
-    Engine::Ref<Engine::StageObject> _dragTarget;
+    Engine::Ref<Engine::StageObject> _target;       // the object to touch
+    Engine::Ref<Engine::StageObject> _dragTarget;   // the object to which the player should drag _target; null if it should be tapped or swiped
     Engine::Ref<View::WindowDetail> _windowOfStep;  // the top window in the first moments of the step, or null
     double _stepStart = 0;
     Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
@@ -87,11 +88,15 @@ private:
 };
 
 void TutorialHand::OnCreate() {
-    if (_canvasGroup) _canvasGroup->SetAlpha(0);
     if (_hand) _upright = _hand->LocalRotation();
     if (!_tutorialController) return;
     _tutorialController->SignalOnStepEntered.AddListener({this, &TutorialHand::OnStepEntered});
     _tutorialController->SignalOnWillExitStep.AddListener({this, &TutorialHand::OnWillExitStep});
+}
+
+void TutorialHand::OnEnable() {
+    if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    _time = 0;
 }
 
 static View::WindowDetail* TopWindow() {
@@ -126,8 +131,9 @@ bool TutorialHand::IsBehindNewWindow() {
 
 bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2& point) const {
     bool isElement = Engine::Is<Engine::RectTransform>(&target.GetTransform());
+    const Engine::StageObject& ignored = _tutorialController ? _tutorialController->GetObject() : GetObject();
     for (const Engine::StageObject* hit : Engine::CanvasOrder::HitsAt(point)) {
-        if (!hit->IsUnder(_tutorialController->GetObject())) return isElement && hit->IsUnder(target);
+        if (!hit->IsUnder(ignored)) return isElement && hit->IsUnder(target);
     }
     return !isElement;
 }
@@ -263,7 +269,8 @@ void TutorialHand::SwipeTimes::Describe(Engine::TypeBuilder<SwipeTimes>& type) {
 void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     using Self = TutorialHand;
     type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_pressed, &Self::_touchCircle,
-                &Self::_swipeBand, &Self::_length, &Self::_travelDistance, &Self::_dragTimes, &Self::_swipeTimes>();
+                &Self::_swipeBand, &Self::_length, &Self::_travelDistance, &Self::_dragTimes, &Self::_swipeTimes, &Self::_target, &Self::_dragTarget,
+                &Self::_gesture>();
 }
 
 }  // namespace Orvo::Tutorials
