@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/tests/WindowTest.h"
+#include "framework/ui/tutorials/TutorialBubble.h"
 #include "framework/ui/tutorials/TutorialConditions.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialSpotlight.h"
@@ -246,6 +248,23 @@ TEST_F(TutorialTest, HandAlsoPointsWithoutATutorialWhileItsObjectIsActive) {
              bag = Engine::Vector2(hint.FindChild("Bag")->GetTransform().Position());
         EXPECT_EQ(hand.IsActive() && hand.GetComponent<Engine::CanvasGroup>()->Alpha() == 1, isActive);
         if (isActive) EXPECT_LT(glm::distance(finger, bag), 5);
+    }
+}
+
+TEST_F(TutorialTest, DelayOfABubbleCanWaitWhileTheGameIsPaused) {
+    for (bool ignoresTimeScale : {true, false}) {
+        std::string id = fmt::format("templates/bubble{}", ignoresTimeScale);
+        content.Write(
+            id + ".json",
+            fmt::format(R"({{"components": ["RectTransform", {{"$type": "TutorialBubbleController", "ignoreTimeScale": {}}}]}})", ignoresTimeScale));
+        auto& bubble = *Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<TutorialBubbleController>();
+        bubble.ShowBubble({.BubbleShowDelay = 0.5f, .StepType = TutorialStepType::WaitUntil, .BlockRaycasts = false});
+        Engine::Time::SetScale(0);
+        Play(1);
+        EXPECT_EQ(bubble.IsRaycastValid({}, nullptr), ignoresTimeScale);
+        Engine::Time::SetScale(1);
+        Play(1);
+        EXPECT_TRUE(bubble.IsRaycastValid({}, nullptr));
     }
 }
 

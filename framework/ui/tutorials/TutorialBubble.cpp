@@ -20,7 +20,8 @@ void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
 }
 
 Engine::Task<> TutorialBubbleController::ShowAfter(double delay, Localization::EngineLocalizedString text) {
-    if (delay > 0) co_await Engine::UnscaledSeconds(delay);
+    if (delay > 0 && _ignoreTimeScale) co_await Engine::UnscaledSeconds(delay);
+    else if (delay > 0) co_await Engine::Seconds(delay);
     if (_bubbleText) _bubbleText->SetTerm(text);
     SetShown(true);
 }
@@ -47,7 +48,7 @@ void TutorialBubbleController::Animate() {
 
 void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {
     using Self = TutorialBubbleController;
-    type.Fields<&Self::_showAnimation, &Self::_hideAnimation, &Self::_visualDisplay, &Self::_bubbleText>();
+    type.Fields<&Self::_showAnimation, &Self::_hideAnimation, &Self::_visualDisplay, &Self::_bubbleText, &Self::_ignoreTimeScale>();
     type.Field<&Self::_screenPositions>().FormerName("screenPositionParents");
     type.Field<&Self::_defaultScreenPosition>().FormerName("defaultScreenParent");
 }

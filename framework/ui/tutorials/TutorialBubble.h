@@ -35,6 +35,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _bubbleText;
     std::map<BubblePosition, Engine::Ref<Engine::StageObject>> _screenPositions;
     Engine::Ref<Engine::StageObject> _defaultScreenPosition;
+    bool _ignoreTimeScale = true;  // if false, the delay of a step doesn't pass while the game is paused
     Engine::Task<> _show;
     bool _isShown = false;
     bool _isSuppressed = false;

@@ -59,7 +59,7 @@ void TutorialSpotlightController::SetFocused(bool focused) {
     auto show = [this](float focus) { Set(_focus, focus); };
     Engine::Animate(_focus, focused, focused ? _focusDuration : _unfocusDuration, show)
         .SetEase(focused ? Engine::Ease::OutCubic : Engine::Ease::InCubic)
-        .SetUnscaled()
+        .SetUnscaled(_ignoreTimeScale)
         .SetSubject(*this);
 }
 
@@ -79,7 +79,7 @@ void TutorialSpotlightController::OnFrame() {
     if (_focus <= 0) return;
     std::optional<Rect> area = BoundingBox();
     if (!area) return;
-    auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
+    auto delta = static_cast<float>(_ignoreTimeScale ? Engine::Time::UnscaledDelta() : Engine::Time::Delta());
     _pulseTime = Pulsate ? _pulseTime + delta : 0;
     constexpr float anySpeed = std::numeric_limits<float>::max();
     _center = Engine::SmoothDamp(_center, Vector3(area->Center(), 0), _centerVelocity, _moveDuration, anySpeed, delta);
@@ -139,7 +139,7 @@ void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlight
     type.Field<&Self::_focusDuration>().FormerName("focusAnimDuration");
     type.Field<&Self::_unfocusDuration>().FormerName("unfocusAnimDuration");
     type.Field<&Self::_moveDuration>().FormerName("moveAnimDuration");
-    type.Fields<&Self::_worldObjectSize, &Self::_pulseScale, &Self::_pulseFrequency>();
+    type.Fields<&Self::_worldObjectSize, &Self::_pulseScale, &Self::_pulseFrequency, &Self::_ignoreTimeScale>();
 }
 
 void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {

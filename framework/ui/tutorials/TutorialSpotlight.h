@@ -57,6 +57,7 @@ private:
     Engine::Vector2 _worldObjectSize{150, 150};  // the lit area around an object in the world whose scale is 1, in units of the canvas
     float _pulseScale = 0.05f;
     float _pulseFrequency = 1.2f;
+    bool _ignoreTimeScale = true;  // if false, the spotlight stands still while the game is paused
 
     Targets _targets;
     OffsetRecord _padding;
