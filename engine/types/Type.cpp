@@ -356,7 +356,11 @@ void Type::ReadUnknown(const JsonReader& reader, void* object, const std::string
 
 void Type::Read(const JsonReader& reader, void* object) const {
     if (const TypeMember* onlyMember = OnlyMember(reader.Form())) {
-        onlyMember->Read(reader, object, false);
+        const Json& json = reader.Value();
+        auto former =
+            std::ranges::find_if(onlyMember->_formerNames, [&](const std::string& name) { return json.is_object() && json.contains(name); });
+        if (former == onlyMember->_formerNames.end()) onlyMember->Read(reader, object, false);
+        else onlyMember->Read(reader.Member(*former, json[*former]), object, true);
         Run(Moment::AfterLoad, object);
         return ReportMistakes(reader, object);
     }

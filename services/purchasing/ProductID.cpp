@@ -13,7 +13,7 @@ std::string ProductID::ID() const {
 }
 
 void ProductID::Describe(Engine::TypeBuilder<ProductID>& type) {
-    type.OnlyField(&ProductID::_id).Names("product");
+    type.OnlyField(&ProductID::_id).FormerName("ID").Names("product");
     type.Saved("ID", &ProductID::_id);
 }
 

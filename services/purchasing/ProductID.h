@@ -6,7 +6,7 @@
 
 namespace Orvo::Purchasing {
 
-// The ID of a product that is sold for real money. Designers write it as a string. Surrounding spaces are ignored.
+// The ID of a product that is sold for real money. Designers write it as a string, or as {"ID": "gems"}. Surrounding spaces are ignored.
 class ProductID {
 public:
     static const ProductID UNDEFINED;  // for offers that no store sells

@@ -10,7 +10,7 @@ TEST(Products, TrimSpacesAroundTheirID) {
     EXPECT_EQ(ProductID("  gems small \t").ID(), "gems small");
     EXPECT_EQ(ProductID().ID(), "");
     Engine::JsonSerializer designers({.form = Engine::DataForm::Fields});
-    EXPECT_EQ(designers.Read<ProductID>(R"(" gems")"), "gems");
+    for (const char* text : {R"(" gems")", R"({"ID": "gems "})"}) EXPECT_EQ(designers.Read<ProductID>(text), "gems");
 }
 
 TEST(Products, DescribeTheStatusOfASubscription) {
