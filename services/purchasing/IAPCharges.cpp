@@ -1,13 +1,16 @@
 #include "services/purchasing/IAPCharges.h"
 
+#include "engine/Application.h"
 #include "engine/types/Type.h"
+#include "framework/core/platform/PlatformNames.h"
 
 namespace Orvo::Purchasing {
 
 double IAPChargesDefinition::GetPriceWithoutCharges(double price, const std::string& currencyIsoCode) const {
     auto shareAfterCut = [](float cut) { return 1 - cut / 100; };
     auto tax = _taxCuts.find(currencyIsoCode);
-    return price * shareAfterCut(_googlePlayCut) * shareAfterCut(tax == _taxCuts.end() ? 0 : tax->second);
+    bool isIos = Engine::Application::Platform == Utils::PlatformNames::Ios;
+    return price * shareAfterCut(isIos ? _appStoreCut : _googlePlayCut) * shareAfterCut(tax == _taxCuts.end() ? 0 : tax->second);
 }
 
 std::optional<double> IAPPriceConversions::TryGetPriceInEUR(double price, const std::string& currencyIsoCode) const {
@@ -31,6 +34,7 @@ std::optional<double> IAPPriceConversions::TryGetPriceInUSD(double price, const 
 
 void IAPChargesDefinition::Describe(Engine::TypeBuilder<IAPChargesDefinition>& type) {
     type.Field<&IAPChargesDefinition::_googlePlayCut>().Between(0, 100);
+    type.Field<&IAPChargesDefinition::_appStoreCut>().Between(0, 100);
     type.Field<&IAPChargesDefinition::_taxCuts>().Between(0, 100);
 }
 

@@ -12,6 +12,7 @@ public:
 
 private:
     float _googlePlayCut = 30;
+    float _appStoreCut = 30;                // replaces _googlePlayCut on iOS
     std::map<std::string, float> _taxCuts;  // taxes in percent, by the currency of the price, such as "EUR"
 };
 

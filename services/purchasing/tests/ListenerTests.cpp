@@ -1,3 +1,4 @@
+#include "framework/core/platform/PlatformNames.h"
 #include "services/purchasing/LocallyInitiatedPurchases.h"
 #include "services/purchasing/PurchaseListener.h"
 #include "services/purchasing/StoreAccountTokens.h"
@@ -119,6 +120,15 @@ TEST_F(PurchaseListeners, ConvertPricesToACommonCurrency) {
     auto* charges = Engine::Assets::Load<IAPChargesDefinition>("data/cuts");
     EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "EUR"), 5.6, 1e-5);
     EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 7, 1e-5);
+}
+
+TEST_F(PurchaseListeners, SubtractTheShareOfThePhonesOwnStore) {
+    Write("data/cuts", R"({"$type": "IAPChargesDefinition", "googlePlayCut": 20, "appStoreCut": 50})");
+    auto* charges = Engine::Assets::Load<IAPChargesDefinition>("data/cuts");
+    std::string platform = std::exchange(Engine::Application::Platform, std::string(Utils::PlatformNames::Ios));
+    EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 5, 1e-5);
+    Engine::Application::Platform = platform;
+    EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 8, 1e-5);
 }
 
 TEST(Subscriptions, LinkToTheManagementPageOfTheStore) {
