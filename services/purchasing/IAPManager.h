@@ -34,6 +34,8 @@ public:
     WebShop& GetWebShop() { return _webShop; }
     // Opens the product's page in the web shop, or its start page without a product.
     void RedirectToWebshop(const std::string& productID = "");
+    // Sells the product through this payment provider, without asking the player to choose one. Returns false if the purchase can't start.
+    bool PurchaseViaProvider(const std::string& productID, const std::string& paymentProvider);
     std::string ActiveStoreName() const { return _links.empty() ? "" : _links.front()->Store().StoreName(); }
     // Returns the store in which the player owns this subscription or permanent product, or null.
     StoreLink* FindSubscription(const std::string& productId) const;

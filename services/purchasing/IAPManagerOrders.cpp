@@ -53,9 +53,19 @@ void IAPManager::RedirectToWebshop(const std::string& productID) {
     if (productID.empty()) {
         ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
         OpenStartPage();
-    } else if (int attempt = TryStartPurchase(productID, "[D2C] RedirectToWebshop")) {
-        RunPurchase({.Product = GetProduct(productID), .PaymentProvider = IPaymentProviderService::OwnPages}, attempt);
+    } else {
+        PurchaseViaProvider(productID, IPaymentProviderService::OwnPages);
     }
+}
+
+bool IAPManager::PurchaseViaProvider(const std::string& productID, const std::string& paymentProvider) {
+    if (!_webShop.D2CAvailable() || paymentProvider.empty()) {
+        _log.Warning(fmt::format("[D2C] PurchaseViaProvider - the provider '{}' is not available", paymentProvider));
+        return false;
+    }
+    int attempt = TryStartPurchase(productID, "[D2C] PurchaseViaProvider");
+    if (attempt != 0) RunPurchase({.Product = GetProduct(productID), .PaymentProvider = paymentProvider}, attempt);
+    return attempt != 0;
 }
 
 Engine::Task<> IAPManager::OpenStartPage() {

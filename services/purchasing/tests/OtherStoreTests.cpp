@@ -82,6 +82,17 @@ TEST_F(OtherStores, WebShopSellsOnlyToEligiblePlayers) {
     EXPECT_EQ(trouble, "The shop on the web hasn't opened");
 }
 
+TEST_F(OtherStores, WebShopSellsThroughTheNamedPaymentProvider) {
+    EXPECT_FALSE(manager->PurchaseViaProvider("gems", "Two")) << "Another store is active";
+    Enter("PaymentProvider");
+    manager->GetObject().GetComponent<D2CComplianceGate>()->SetTermsAccepted(true);
+    EXPECT_FALSE(manager->PurchaseViaProvider("gems", ""));
+    EXPECT_TRUE(manager->PurchaseViaProvider("gems", "Two"));
+    EXPECT_FALSE(manager->PurchaseViaProvider("gems", "One")) << "The second touch of a double tap";
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+}
+
 TEST_F(OtherStores, CancelThePurchaseIfTheirWindowCannotOpen) {
     Write("data/broken", R"({"$type": "WindowDefinition", "ID": "broken", "templateObjectReference": "templates/notThere"})");
     Write("templates/purchasing", R"({"name": "Purchasing", "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}], "components": [
