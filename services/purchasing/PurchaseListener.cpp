@@ -107,7 +107,11 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     if (announcedReward) units.insert(units.begin(), std::move(announcedReward));
     if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;
-    if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+    if (_openClaimWindow) {
+        auto inWindow = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+        inWindow->ClaimWindowOverride = _claimWindowDefinition;
+        metaData = std::move(inWindow);
+    }
     if (!claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true))
         return fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
     Rewards::RewardSeeds::Advance(product.Definition.Id);
@@ -115,7 +119,8 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
 }
 
 void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {
-    type.Fields<&GlobalCurrencyRewardResolver::_reward, &GlobalCurrencyRewardResolver::_openClaimWindow>();
+    type.Fields<&GlobalCurrencyRewardResolver::_reward, &GlobalCurrencyRewardResolver::_openClaimWindow,
+                &GlobalCurrencyRewardResolver::_claimWindowDefinition>();
 }
 
 void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {

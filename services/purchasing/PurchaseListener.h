@@ -28,7 +28,8 @@ private:
     std::vector<std::shared_ptr<Rewards::IRewardInstance>> GenerateRewards(const std::string& productID, int quantity) const;
 
     Engine::Ref<Rewards::ARewardGenerator> _reward;
-    bool _openClaimWindow = true;  // if false, the reward is shown by an animation
+    bool _openClaimWindow = true;                                // if false, the reward is shown by an animation
+    Engine::Ref<View::WindowDefinition> _claimWindowDefinition;  // replaces the usual window for rewards
 };
 
 // For products that unlock something instead of granting rewards:

@@ -125,7 +125,11 @@ Engine::Task<> VCOfferExchangeButton::BuyOffer() {
     }
 
     Rewards::ClaimMetaData metaData = std::make_shared<Rewards::FlyInClaimMetaData>(&GetTransform());
-    if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+    if (_openClaimWindow) {
+        auto inWindow = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+        inWindow->ClaimWindowOverride = _claimWindowDefinition;
+        metaData = std::move(inWindow);
+    }
     auto give = [&] {
         auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
         if (!claimer || !claimer->TryClaim(reward, metaData)) return false;
@@ -240,7 +244,7 @@ void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>&
     type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay").Needed("Players don't see what they pay. Set a CurrencyDisplay.");
     type.Field<&Self::_freeToggle>();
     type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");
-    type.Fields<&Self::_rewardDefinitionDisplay, &Self::_openClaimWindow>();
+    type.Fields<&Self::_rewardDefinitionDisplay, &Self::_openClaimWindow, &Self::_claimWindowDefinition>();
 }
 static const Engine::Reviewed<VCOfferExchangeButton> reviewed([](const VCOfferExchangeButton& view, Engine::AssetReview& review) {
     if (!view.GetButton()) review.ReportMissing(view, typeid(Engine::Button));

@@ -42,6 +42,7 @@ private:
     View::ToggleRef _freeToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
+    Engine::Ref<View::WindowDefinition> _claimWindowDefinition;                       // replaces the usual window for rewards
     bool _openClaimWindow = true;                                                     // if false, the reward is shown by an animation
 
     const VirtualCurrencyOfferDefinition* _offer = nullptr;  // belongs to a data sheet, so the pointer stays valid
