@@ -126,7 +126,7 @@ protected:
     int Run(const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
         std::string location = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
-        return std::system((location + " PATH=/usr/lib/postgresql/15/bin:$PATH " + command).c_str());
+        return std::system((location + " " + command).c_str());
     }
     void Sql(const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; }
     // Creates a player at this address, and returns the headers for further requests.
