@@ -79,6 +79,17 @@ TEST(JsonSerializer, WritesAndReadsEveryKindOfValue) {
     EXPECT_EQ(serializer.Write(Point(), JsonLayout::Indented), "{\n  \"x\": 1,\n  \"y\": 2\n}");
 }
 
+TEST(JsonSerializer, CanLeaveOutMembersThatEqualTheirDefault) {
+    JsonSerializer serializer({.skipDefaults = true});
+    EXPECT_EQ(serializer.Write(Point{1, 0}), R"({"y":0})");
+    Everything some;
+    some.points = {{}, {5, 2}};
+    some.owned = std::make_unique<Point>();
+    std::string text = serializer.Write(some);
+    EXPECT_EQ(text, R"({"points":[{},{"x":5}],"owned":{}})");
+    EXPECT_EQ(JsonSerializer().Write(serializer.Read<Everything>(text)), JsonSerializer().Write(some));
+}
+
 TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
     JsonSerializer serializer;
     std::pair<double, std::string_view> cases[] = {{3, "3.0"},

@@ -305,7 +305,8 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
         writer.Key("$type");
         writer.Text(serializer.Binder().NameOf(*this));
     }
-    for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object);
+    std::shared_ptr<void> defaults = serializer.settings.skipDefaults ? NewShared() : nullptr;
+    for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object, defaults.get());
     if (const auto& unknown = serializer.settings.unknownMembers) unknown->Write(writer, Class(), object);
     writer.EndObject();
     if (isSaved) Run(Moment::AfterWrite, object);
@@ -509,8 +510,8 @@ const FieldMeaning& TypeMember::Meaning() const {
     return _meaning ? *_meaning : none;
 }
 
-void TypeMember::Write(JsonWriter& writer, const void* object) const {
-    if (_use == Use::Read) return;
+void TypeMember::Write(JsonWriter& writer, const void* object, const void* defaults) const {
+    if (_use == Use::Read || (defaults && Equals(object, defaults))) return;
     auto write = [&](const void* value) {
         bool skip = _skipNone ? _kind->IsUnset(value) : writer.Serializer().settings.skipNone && _kind->IsNone(value);
         if (skip) return;

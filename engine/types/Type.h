@@ -59,7 +59,8 @@ private:
     friend class TypeBuilder;
     enum class Use : std::uint8_t { Both, Written, Read };
 
-    void Write(JsonWriter& writer, const void* object) const;
+    // Doesn't write the member if it equals that of `defaults`, which can be null.
+    void Write(JsonWriter& writer, const void* object, const void* defaults) const;
     void Read(const JsonReader& reader, void* object, bool isFormerName) const;
     bool Equals(const void* a, const void* b) const;
     void* In(const void* object) const { return static_cast<std::byte*>(const_cast<void*>(object)) + _offset; }
