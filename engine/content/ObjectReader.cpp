@@ -84,6 +84,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name == "id") return void(_named[data.get<std::string>()] = &object);
     if (name == "active") return object.SetActive(data.get<bool>());
     if (name == "layer") return object.SetLayer(Truncate<int>(data.get<double>()));
+    if (name == "tag") return object.SetTag(data.get<std::string>());
     if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // relative to the anchors, if the object has any
     if (name == "rotation") return transform.SetLocalAngles(ReadVector(data));
     if (name == "scale") return transform.SetLocalScale(ReadVector(data));

@@ -49,6 +49,7 @@ private:
         original._copy = copy.get();
         copy->_active = original._active;
         copy->_layer = original._layer;
+        copy->_tag = original._tag;
         copy->_transform->SetLocalPose(*original._transform);
         for (const auto& component : original._components) {
             if (component.get() != original._transform) copy->Add(Make(*component));

@@ -38,6 +38,8 @@ public:
 
     int Layer() const { return _layer; }
     void SetLayer(int layer);
+    const std::string& Tag() const { return _tag; }
+    void SetTag(std::string tag) { _tag = std::move(tag); }
 
     // Returns a number that changes whenever components or children are added, removed, reordered, activated or deactivated.
     std::uint32_t TreeChangeCount() const { return _treeChanges; }
@@ -93,6 +95,7 @@ private:
     Scene* _scene = nullptr;  // the scene of a root object; null for all other objects
     bool _active = true;
     int _layer = 0;
+    std::string _tag;  // marks objects that code searches for; empty for most objects
     std::uint32_t _treeChanges = 0;
     Transform* _transform = nullptr;
     std::vector<std::unique_ptr<Component>> _components;

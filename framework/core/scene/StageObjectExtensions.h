@@ -20,6 +20,16 @@ public:
         const Engine::StageObject* parent = object.Parent();
         return parent ? parent->GetComponentInParent<T>(includeInactive) : nullptr;
     }
+    // Returns the first component of type T on the object or its descendants whose object has the tag. Returns null if there is none.
+    template <class T>
+    static T* GetComponentInChildrenWithTag(const Engine::StageObject& object, std::string_view tag, bool includeInactive = false) {
+        if (!includeInactive && !object.IsActive()) return nullptr;
+        if (T* component = object.Tag() == tag ? object.GetComponent<T>() : nullptr) return component;
+        for (const auto& child : object.Children()) {
+            if (T* component = GetComponentInChildrenWithTag<T>(*child, tag, includeInactive)) return component;
+        }
+        return nullptr;
+    }
     // Returns the topmost components of type T. Doesn't search below an object that has one.
     template <class T>
     static std::vector<T*> GetTopComponentsInChildren(const Engine::StageObject& object) {
