@@ -2,6 +2,12 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tests/ContentFolder.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/DebugLines.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/scene/StageObjectExtensions.h"
 #include "framework/core/scene/TransformExtensions.h"
@@ -32,6 +38,8 @@ protected:
     }
 };
 class Lamp : public Component {};
+class LampPost : public Component {};
+const Engine::Described<LampPost> described;
 
 class Scenes : public testing::Test {
 protected:
@@ -95,6 +103,36 @@ TEST_F(Scenes, FindInactiveObjectsByPath) {
     for (auto path : {"", "/", "Panel", "Canvas/Panel/", "Canvas//Panel", "canvas/Panel"}) {
         EXPECT_EQ(Objects::FindIncludingInactiveInAnyOpenedScene(path), nullptr) << path;
     }
+}
+
+TEST_F(Scenes, FindAComponentByTheTagOfItsObject) {
+    Engine::ContentFolder content;
+    content.Write("templates/street.json", R"({"components": ["LampPost"], "children": [{"name": "Pole", "tag": "lit"}, {"name": "Lamp", "tag": "lit",
+        "components": ["LampPost"]}, {"name": "Spare", "tag": "spare", "active": false, "components": ["LampPost"]}]})");
+    StageObject& street = Engine::Instantiate(*Engine::Assets::Load<StageObject>("templates/street"));
+    auto find = [&](std::string_view tag, bool includeInactive = false) {
+        auto* lamp = Objects::GetComponentInChildrenWithTag<LampPost>(street, tag, includeInactive);
+        return lamp ? lamp->GetObject().Name() : "";
+    };
+    EXPECT_EQ(find("lit"), "Lamp");
+    EXPECT_EQ(find("spare"), "");
+    EXPECT_EQ(find("spare", true), "Spare");
+}
+
+TEST_F(Scenes, DebugLinesDisappearAfterTheirTime) {
+    auto* scene = &Engine::Scene::Active();
+    auto end = [&] {
+        auto* line = scene->FindComponent<Engine::LineRenderer>();
+        return line ? line->Points.back().x : 0;
+    };
+    host.inFrame = [&] { Debug::DrawRay({1, 0, 0}, {2, 0, 0}); };
+    application.Frame(0.1);
+    EXPECT_EQ(end(), 0);
+    Debug::DrawLine({1, 0, 0}, {5, 0, 0}, {1, 0, 0, 1}, 0.15f);
+    application.Frame(0.1);
+    EXPECT_EQ(end(), 5);
+    application.Frame(0.1);
+    EXPECT_EQ(end(), 0);
 }
 
 TEST_F(Scenes, GetTopComponentsSkipsComponentsBelowAMatch) {
