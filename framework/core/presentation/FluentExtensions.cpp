@@ -112,16 +112,20 @@ Tween& FluentExtensions::DOText(Engine::InputField& field, std::string text, flo
         .SetSubject(field);
 }
 
-Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration) {
-    return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().x; }, [](RectTransform& t, float x) { t.SetSizeDelta({x, t.SizeDelta().y}); },
-        endValue, duration);
+static Tween& ChangeSize(RectTransform& transform, float Vector2::* side, float endValue, float duration, bool snapping) {
+    auto set = [=](RectTransform& target, float length) {
+        Vector2 size = target.SizeDelta();
+        size.*side = snapping ? std::round(length) : length;
+        target.SetSizeDelta(size);
+    };
+    return Animate(transform, [=](RectTransform& target) { return target.SizeDelta().*side; }, set, endValue, duration);
 }
 
-Tween& FluentExtensions::DOSizeDeltaY(RectTransform& transform, float endValue, float duration) {
-    return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().y; }, [](RectTransform& t, float y) { t.SetSizeDelta({t.SizeDelta().x, y}); },
-        endValue, duration);
+Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration, bool snapping) {
+    return ChangeSize(transform, &Vector2::x, endValue, duration, snapping);
+}
+Tween& FluentExtensions::DOSizeDeltaY(RectTransform& transform, float endValue, float duration, bool snapping) {
+    return ChangeSize(transform, &Vector2::y, endValue, duration, snapping);
 }
 
 }  // namespace Orvo::Core

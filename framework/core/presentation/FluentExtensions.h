@@ -38,8 +38,9 @@ Engine::EaseFunction ParabolaEase();
 Tween& DOText(Engine::InputField& field, std::string text, float duration, bool richText = true, Engine::Scramble scramble = Engine::Scramble::None,
               std::string scrambleWith = "");
 
-Tween& DOSizeDeltaX(RectTransform& transform, float endValue, float duration);
-Tween& DOSizeDeltaY(RectTransform& transform, float endValue, float duration);
+// Change the width or the height. With snapping, the size is always a whole number.
+Tween& DOSizeDeltaX(RectTransform& transform, float endValue, float duration, bool snapping = false);
+Tween& DOSizeDeltaY(RectTransform& transform, float endValue, float duration, bool snapping = false);
 
 }  // namespace FluentExtensions
 

@@ -73,5 +73,18 @@ TEST_F(TweenExtensions, TextIsTypedIntoAFieldUntilTheFieldIsDestroyed) {
     EXPECT_EQ(received.size(), 2u);
 }
 
+TEST_F(TweenExtensions, SizesCanSnapToWholeNumbers) {
+    auto& rect = StageObject::Create("bar").AddComponent<Engine::RectTransform>();
+    rect.SetSizeDelta({0, 7});
+    for (auto [snapping, width] : {std::pair{false, 2.5f}, {true, 3}}) {
+        rect.SetSizeDelta({0, 7});
+        FluentExtensions::DOSizeDeltaX(rect, 10, 1, snapping).SetEase(Engine::Ease::Linear);
+        application.Frame(0.25);
+        EXPECT_FLOAT_EQ(rect.SizeDelta().x, width);
+        EXPECT_EQ(rect.SizeDelta().y, 7);
+        Engine::Tweens::KillAll();
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Core
