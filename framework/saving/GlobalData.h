@@ -94,8 +94,9 @@ private:
 };
 
 // Loads all global data during the boot.
-class GlobalDataRuntimeLoader : public Loader::ILoadable {
+class GlobalDataRuntimeLoader : public Loader::ILoadable, public Loader::IDependencyRepresentative {
 public:
+    Loader::ServiceTypes GetRepresentedTypes() const override { return {typeid(GlobalData)}; }
     Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
 };
 

@@ -20,6 +20,10 @@ void ALoadItemDefinition::Initialize() {
     _currentState = LoadItemState::Pending;
 }
 
+void ALoadItemDefinition::AddDependency(ALoadItemDefinition& item) {
+    if (!Engine::Holds(_dependencies, &item)) _dependencies.emplace_back(&item);
+}
+
 Engine::Task<> ALoadItemDefinition::Run() {
     std::vector<Engine::Task<>> dependencies;
     for (const auto& dependency : _dependencies) {

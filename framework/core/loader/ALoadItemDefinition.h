@@ -19,9 +19,12 @@ public:
 
     // Returns whether the configuration is complete.
     virtual bool IsValid() const = 0;
+    // Returns the types that the loaded object stands for: see IDependencyRepresentative.
+    virtual ServiceTypes RepresentedTypes() const { return {}; }
 
     float LoadWeight() const { return _loadWeight; }
     const Items& Dependencies() const { return _dependencies; }
+    void AddDependency(ALoadItemDefinition& item);
     LoadItemState CurrentState() const { return _currentState; }
     float LoadTime() const { return _loadTime; }  // in milliseconds, without the time spent waiting for dependencies
 

@@ -29,4 +29,10 @@ public:
     virtual ServiceTypes GetDependencies() const = 0;
 };
 
+// An object of a load item that isn't a service itself, but prepares one, or data. Items that need the types that it lists wait for it.
+class IDependencyRepresentative : public virtual ILoadInterface {
+public:
+    virtual ServiceTypes GetRepresentedTypes() const = 0;
+};
+
 }  // namespace Orvo::Loader

@@ -4,6 +4,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/loader/BaseLoaderController.h"
 
 namespace Orvo::Loader {
 
@@ -21,18 +22,27 @@ static std::string WithoutCloneSuffix(std::string name) {
     return name;
 }
 
-// Throws if a service that a loadable depends on is missing. Services that load together are accepted. Missing interfaces aren't detected,
-// because it is unknown who provides them.
-static void RequireServices(const std::vector<ILoadable*>& loadables) {
-    ServiceTypes availableTypes;
+static ServiceTypes MissingServices(const ILoadable& loadable, const ServiceTypes& availableTypes) {
+    auto* owner = Engine::As<const IDependencyOwner>(&loadable);
+    ServiceTypes missing = owner ? owner->GetDependencies() : ServiceTypes();
+    std::erase_if(missing, [&](std::type_index type) { return availableTypes.contains(type); });
+    return missing;
+}
+
+// Waits for the items that stand for services that the loadables need. Then throws if another one is missing. Services that load together are accepted.
+// Missing interfaces aren't detected, because it is unknown who provides them.
+static Engine::Task<> RequireServices(ALoadItemDefinition& item, std::vector<ILoadable*> loadables) {
+    ServiceTypes availableTypes, missing;
     for (const Core::AnyService& service : Core::AGame::Services()) availableTypes.insert(*service.type->info);
     for (ILoadable* loadable : loadables) {
         for (const Engine::Type* type = Engine::Type::Find(typeid(*loadable)); type; type = type->Base()) availableTypes.insert(type->Class().Info());
     }
+    for (ILoadable* loadable : loadables) missing.merge(MissingServices(*loadable, availableTypes));
+    if (missing.empty()) co_return;
+    if (auto* loader = Engine::As<BaseLoaderController>(Core::AGame::Service<IGameLoader>()))
+        availableTypes.merge(co_await loader->Setup()->LoadRepresentatives(item, missing));
     for (ILoadable* loadable : loadables) {
-        auto* manager = Engine::As<IDependencyOwner>(loadable);
-        ServiceTypes missing = manager ? manager->GetDependencies() : ServiceTypes();
-        std::erase_if(missing, [&](std::type_index type) { return availableTypes.contains(type); });
+        missing = MissingServices(*loadable, availableTypes);
         for (const Engine::Type* type : missing.empty() ? std::vector<const Engine::Type*>() : Engine::Type::All()) {
             if (!missing.contains(type->Class().Info()) || type->Is<Engine::DataSheet>()) continue;  // data sheets are loaded before all services
             throw std::runtime_error(fmt::format("{} needs {}, which isn't loaded", Engine::Type::NameOf(*loadable), type->ShortName()));
@@ -56,7 +66,7 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
     try {
         RequireAllComponents(*instance);
         std::vector<ILoadable*> loadables = GetLoadableComponents<ILoadable>(instance.Get());
-        RequireServices(loadables);
+        co_await RequireServices(*this, loadables);
         for (ILoadable* loadable : loadables) {
             loads.push_back(loadable->Load([=](float progress) {
                 (*reported)[loadable] = progress;
@@ -76,6 +86,16 @@ Engine::Task<Engine::StageObject*> PrefabLoadItemDefinition::CreateInstance() { 
 
 Engine::Task<Engine::StageObject*> PrefabReferenceLoadItemDefinition::CreateInstance() {
     co_return co_await _templateObjectReference.InstantiateAsync();
+}
+
+ServiceTypes SerializedLoadItemDefinition::RepresentedTypes() const {
+    auto* representative = Engine::As<IDependencyRepresentative>(_target.get());
+    return representative ? representative->GetRepresentedTypes() : ServiceTypes();
+}
+
+Engine::Task<> SerializedLoadItemDefinition::LoadContent(ProgressCallback progressCallback) {
+    co_await RequireServices(*this, {_target.get()});
+    co_await _target->Load(std::move(progressCallback));
 }
 
 void PrefabChildLoadableProvider::Describe(Engine::TypeBuilder<PrefabChildLoadableProvider>& type) {

@@ -67,9 +67,10 @@ class SerializedLoadItemDefinition : public ALoadItemDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SerializedLoadItemDefinition>& type);
     bool IsValid() const override { return _target != nullptr; }
+    ServiceTypes RepresentedTypes() const override;
 
 private:
-    Engine::Task<> LoadContent(ProgressCallback progressCallback) override { return _target->Load(std::move(progressCallback)); }
+    Engine::Task<> LoadContent(ProgressCallback progressCallback) override;
     std::shared_ptr<ILoadable> _target;
 };
 

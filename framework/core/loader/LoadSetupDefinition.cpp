@@ -92,15 +92,34 @@ void LoadSetupDefinition::CheckThatAllIsRead() const {
 Engine::Task<> LoadSetupDefinition::Load() {
     CheckThatAllIsRead();
     CheckThatItCanFinish();
-    if (LoaderUtils::DisableParallelLoad()) {
-        for (ALoadItemDefinition* item : GetValidLoadItemsSorted()) co_await item->Load();
-        co_return;
-    }
+    if (LoaderUtils::DisableParallelLoad()) co_return co_await LoadInSequence();
     std::vector<Engine::Task<>> loads;
     for (LoadGroupDefinition* group : GetAvailableLoadGroups()) {
         if (group) loads.push_back(group->Load());
     }
     co_await Engine::WhenAll(std::move(loads));
+}
+
+Engine::Task<> LoadSetupDefinition::LoadInSequence(const ALoadItemDefinition* end) const {
+    for (ALoadItemDefinition* item : GetValidLoadItemsSorted()) {
+        if (item == end) co_return;
+        co_await item->Load();
+    }
+}
+
+Engine::Task<ServiceTypes> LoadSetupDefinition::LoadRepresentatives(ALoadItemDefinition& item, ServiceTypes types) {
+    ServiceTypes loaded;
+    for (ALoadItemDefinition* other : GetValidLoadItems()) {
+        ServiceTypes represented = other->RepresentedTypes();
+        std::erase_if(represented, [&](std::type_index type) { return !types.contains(type); });
+        if (represented.empty() || other == &item) continue;
+        item.AddDependency(*other);
+        CheckThatItCanFinish();
+        if (LoaderUtils::DisableParallelLoad()) co_await LoadInSequence(&item);
+        co_await other->WhenLoaded();
+        loaded.merge(represented);
+    }
+    co_return loaded;
 }
 
 namespace {

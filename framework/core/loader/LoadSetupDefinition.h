@@ -22,11 +22,16 @@ public:
     void Initialize();
     void Terminate();
     Engine::Task<> Load();
+    // Loads the items that stand for any of these types before `item` continues, and returns the types that they stand for. Throws if they wait for
+    // `item` themselves.
+    Engine::Task<ServiceTypes> LoadRepresentatives(ALoadItemDefinition& item, ServiceTypes types);
     // Throws if a group or an item waits for itself or for something that isn't loaded.
     void CheckThatItCanFinish() const;
 
 private:
     void CheckThatAllIsRead() const;
+    // Loads the items one after another, up to `end`. If `end` is null, loads all items.
+    Engine::Task<> LoadInSequence(const ALoadItemDefinition* end = nullptr) const;
 
     bool _applicationRunInBackground = true;
     bool _unloadSceneOnComplete = true;

@@ -55,6 +55,17 @@ public:
 };
 const Engine::Described<NeedsOther> describedNeed;
 
+// Stands for the service that NeedsOther needs, and needs another one.
+class StandsForOther : public ILoadable, public IDependencyOwner, public IDependencyRepresentative {
+public:
+    static void Describe(Engine::TypeBuilder<StandsForOther>&) {}
+    static inline std::type_index needed = typeid(void);
+    ServiceTypes GetDependencies() const override { return {needed}; }
+    ServiceTypes GetRepresentedTypes() const override { return {NeedsOther::other}; }
+    Engine::Task<> Load(ProgressCallback) override { co_return; }
+};
+const Engine::Described<StandsForOther> describedRepresentative;
+
 class CrashReporting : public ICrashReporting, public Engine::Tracked {
 public:
     void SetCustomKey(const std::string& key, const std::string& value) override { keys[key] = value; }
@@ -269,6 +280,36 @@ TEST_F(LoaderTest, ServicesNeedOtherServicesButNoDataSheets) {
     Boot(R"("data/all")");
     Finish("a");
     EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+TEST_F(LoaderTest, ItemsWaitForTheObjectThatStandsForAService) {
+    struct Case {
+        std::type_index needed;
+        std::string dependency, error;
+    };
+    Write("templates/service", R"({"components": ["NeedsOther"]})");
+    Write("data/service", R"({"$type": "PrefabLoadItemDefinition", "prefab": "templates/service"})");
+    WriteItem("a");
+    WriteGroup("all", R"("data/service", "data/other", "data/a")");
+    NeedsOther::other = typeid(BaseLoaderController);
+    for (const Case& c :
+         {Case{typeid(LoadSetupDefinition), "a", ""}, Case{typeid(HandMade), "a", "StandsForOther needs HandMade, which isn't loaded"},
+          Case{typeid(LoadSetupDefinition), "service", "'service' waits for 'other' waits for 'service'"}}) {
+        Write("data/other",
+              fmt::format(R"({{"$type": "SerializedLoadItemDefinition", "target": {{"$type": "StandsForOther"}}, "dependencies": ["data/{}"]}})",
+                          c.dependency));
+        StandsForOther::needed = c.needed;
+        for (bool inSequence : {false, true}) {
+            LoaderUtils::SetDisableParallelLoad(inSequence);
+            application.emplace();
+            log.clear();
+            Boot(R"("data/all")");
+            if (c.dependency == "a") Finish("a");
+            EXPECT_EQ(Core::AGame::IsLoaded(), c.error.empty()) << log;
+            EXPECT_THAT(log, testing::HasSubstr(c.error));
+        }
+    }
+    LoaderUtils::SetDisableParallelLoad(false);
 }
 
 // Otherwise Home would open, and buttons that need the service would do nothing.

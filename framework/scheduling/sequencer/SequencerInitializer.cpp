@@ -10,8 +10,9 @@ static std::unique_ptr<GlobalSequencer> globalSequencer;
 static const Core::ClearOnReboot forgetSequencer(globalSequencer);
 
 // Creates the global sequencer during the boot.
-class SequencerInitializer : public Loader::ILoadable {
+class SequencerInitializer : public Loader::ILoadable, public Loader::IDependencyRepresentative {
 public:
+    Loader::ServiceTypes GetRepresentedTypes() const override { return {typeid(IGlobalSequencer)}; }
     Engine::Task<> Load(Loader::ProgressCallback) override {
         if (Core::AGame::IsServiceRegistered<IGlobalSequencer>()) co_return;
         globalSequencer = std::make_unique<GlobalSequencer>();
