@@ -23,7 +23,8 @@ std::filesystem::path AJsonDocDataStorage::GetFilePath(std::string_view saveID, 
 }
 
 AJsonDocDataStorage::AJsonDocDataStorage(std::string saveID, Options options)
-    : _saveID(std::move(saveID)), _provider(std::move(options.provider)), _serializer(std::move(options.serializer)) {
+    : _saveID(std::move(saveID)), _provider(std::move(options.provider)), _serializer(std::move(options.serializer)),
+      _dataSheets(std::move(options.dataSheets)) {
     if (!_provider) _provider = std::make_shared<FileSystemPersistenceProvider>(GetFilePath(_saveID, options.extension));
     if (!options.password.empty()) _crypt.emplace(options.password);
     Serializer();  // fails here instead of in the first Save if the global data isn't loaded yet
@@ -42,7 +43,9 @@ void AJsonDocDataStorage::Initialize(bool autoLoad) {
 
 std::string AJsonDocDataStorage::LogInfo() const { return fmt::format("[{}] ({}) ", Engine::ShortName(typeid(*this)), _saveID); }
 
-Engine::JsonSerializer& AJsonDocDataStorage::Serializer() const { return _serializer ? *_serializer : SaveSerializer::Global(); }
+Engine::JsonSerializer AJsonDocDataStorage::Serializer() const {
+    return SaveSerializer::With(_dataSheets, _serializer ? *_serializer : SaveSerializer::Global());
+}
 
 std::optional<std::string> AJsonDocDataStorage::Decrypt(std::string_view text) const {
     return _crypt ? _crypt->Decrypt(text) : std::optional<std::string>(text);

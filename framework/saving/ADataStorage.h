@@ -20,8 +20,9 @@ public:
         bool autoLoad = true;
         bool serverSync = false;  // if true, the data is also stored in the cloud save
         std::string extension = "dat";
-        std::shared_ptr<IPersistenceProvider> provider;      // stores the text; if null, it is stored in a file in the folder of saves
-        std::shared_ptr<Engine::JsonSerializer> serializer;  // if null, SaveSerializer::Global() is used
+        std::shared_ptr<IPersistenceProvider> provider;         // stores the text; if null, it is stored in a file in the folder of saves
+        std::shared_ptr<Engine::JsonSerializer> serializer;     // if null, SaveSerializer::Global() is used
+        std::shared_ptr<const DataSheetDictionary> dataSheets;  // the data sheets to which the save can refer, except definitions
     };
 
     ~AJsonDocDataStorage() override;
@@ -109,7 +110,7 @@ private:
     void FinishLoading();
     // Reads the tree into the save object. Members that can't be read are skipped with an error in the log. Returns true if all members were read.
     bool Populate(const Engine::Json& tree);
-    Engine::JsonSerializer& Serializer() const;
+    Engine::JsonSerializer Serializer() const;
     bool MayStart(std::string_view operation);
     // Runs `work` on a new thread and then calls `finish` on the main thread. If the device can't start a thread, runs `work` immediately.
     void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
@@ -118,6 +119,7 @@ private:
     std::string _saveID;
     std::shared_ptr<IPersistenceProvider> _provider;
     std::shared_ptr<Engine::JsonSerializer> _serializer;
+    std::shared_ptr<const DataSheetDictionary> _dataSheets;
     std::optional<Crypt> _crypt;
     bool _isLoaded = false;
     bool _saveFileExists = false;

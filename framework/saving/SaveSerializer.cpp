@@ -59,6 +59,44 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     return settings;
 }
 
+// Saves references to data sheets as their GUIDs.
+class DataSheetConverter : public Engine::ReferenceConverter<Engine::DataSheet> {
+public:
+    explicit DataSheetConverter(std::shared_ptr<const DataSheetDictionary> dictionary) : _dictionary(std::move(dictionary)) {}
+
+    void Write(Engine::JsonWriter& writer, Engine::DataSheet* sheet) override {
+        const std::string* guid = sheet ? _dictionary->FindGuid(*sheet) : nullptr;
+        if (guid) return writer.Text(*guid);
+        Debug::LogError(fmt::format("[DataSheetConverter] The data sheet '{}' has no GUID and isn't saved", sheet ? sheet->Name() : "destroyed"));
+        writer.Null();
+    }
+    Engine::DataSheet* Read(const Engine::JsonReader& reader, const Engine::ClassInfo&) override {
+        std::string guid = reader.Text();
+        Engine::DataSheet* sheet = _dictionary->FindSheet(guid);
+        if (!sheet) ReportUnknown(guid, reader);
+        return sheet;
+    }
+
+private:
+    // Also reports the error to the serializer, so that the owner of the save keeps a backup of the text.
+    static void ReportUnknown(const std::string& guid, const Engine::JsonReader& reader) {
+        Engine::JsonError error(fmt::format("[DataSheetConverter] There is no data sheet with the GUID '{}'.", guid), reader.Path());
+        Debug::LogError(error.what());
+        if (const auto& report = reader.Serializer().settings.onError) report({error, reader.Path(), false});
+    }
+
+    std::shared_ptr<const DataSheetDictionary> _dictionary;
+};
+
+Engine::JsonSerializer SaveSerializer::With(std::shared_ptr<const DataSheetDictionary> dictionary, const Engine::JsonSerializer& serializer) {
+    Engine::JsonSerializer copy = serializer;
+    if (!dictionary) return copy;
+    std::erase_if(copy.settings.converters, [](const auto& converter) { return dynamic_cast<DataSheetConverter*>(converter.get()); });
+    // Added at the end, because definitions are saved as their IDs.
+    copy.settings.AddConverter(std::make_shared<DataSheetConverter>(std::move(dictionary)));
+    return copy;
+}
+
 Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report) {
     Engine::JsonSerializer tolerant = serializer;
     tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {

@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/FunctionRef.h"
 #include "engine/json/JsonSerializer.h"
+#include "framework/saving/DataSheetDictionary.h"
 
 namespace Orvo::Saving {
 
@@ -25,6 +26,12 @@ Engine::JsonSettings CreateSettings();
 // Adds a converter that isn't provided by an IConverterProvider in the global data.
 void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
 void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
+// Returns a copy of `serializer` that writes references to data sheets as their GUIDs in the dictionary, and reads them. A dictionary that `serializer`
+// already has is replaced. If the new one is null, the copy keeps it.
+//
+//     std::string text = SaveSerializer::With(dictionary).Write(town);
+//     SaveSerializer::Global() = SaveSerializer::With(dictionary);      // for all saves without their own dictionary, until the next soft reboot
+Engine::JsonSerializer With(std::shared_ptr<const DataSheetDictionary> dictionary, const Engine::JsonSerializer& serializer = Global());
 // Returns a copy of `serializer` that doesn't fail if a value can't be read. Instead, it skips the value and calls `report`.
 Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
 // ReadForeign calls `read` for `text`, which is another save, such as the one from the cloud. If some members can't be read, takes them from

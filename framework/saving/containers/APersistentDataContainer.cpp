@@ -70,7 +70,7 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
         unread.push_back(problem.path);
     };
     try {
-        ParseData(data, SaveSerializer::Tolerant(SaveSerializer::Global(), skip));
+        ParseData(data, SaveSerializer::Tolerant(SaveSerializer::With(_dataSheets), skip));
     } catch (const std::exception& error) {
         report(error);
         unread.clear();
@@ -101,7 +101,7 @@ std::optional<int> APersistentDataContainer::CountProblems(const std::string& te
     int problems = 0;
     auto count = [&](const Engine::JsonProblem&) { ++problems; };
     bool isRead =
-        Engine::Guarded("Reading the saved " + _saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::Global(), count)); });
+        Engine::Guarded("Reading the saved " + _saveID, [&] { ParseData(text, SaveSerializer::Tolerant(SaveSerializer::With(_dataSheets), count)); });
     return isRead ? std::optional(problems) : std::nullopt;
 }
 
@@ -122,15 +122,10 @@ void APersistentDataContainer::ClearDirty() {
 std::optional<std::string> APersistentDataContainer::TrySerializeData() {
     std::optional<std::string> data;
     Engine::Guarded("Writing the saved " + _saveID, [&] {
-        Engine::JsonSerializer& serializer = SaveSerializer::Global();
+        Engine::JsonSerializer serializer = SaveSerializer::With(_dataSheets);
         EnsureLoaded();
-        if (!_serializeIndented) {
-            data = SerializeData(serializer);
-        } else {
-            Engine::JsonSerializer indented = serializer;
-            indented.settings.layout = Engine::JsonLayout::Indented;
-            data = SerializeData(indented);
-        }
+        if (_serializeIndented) serializer.settings.layout = Engine::JsonLayout::Indented;
+        data = SerializeData(serializer);
     });
     return data;
 }
@@ -139,7 +134,7 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
     SaveRead result = SaveRead::Nothing;
     Engine::Guarded("Reading the saved " + _saveID, [&] {
         result =
-            SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
+            SaveSerializer::ReadForeign(SaveSerializer::With(_dataSheets), data, _saveID + ": ", TrySerializeData().value_or("null"),
                                         [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
     });
     if (result == SaveRead::Nothing) return result;

@@ -18,6 +18,9 @@ public:
     // Sets the ID and the file of a variable that is created at runtime.
     void SetPlace(std::string saveID, DataContainerDefinition& file);
 
+    // Sets the data sheets to which the value can refer, except definitions, which need no entry. Call this before the value is read.
+    void SetDataSheets(std::shared_ptr<const DataSheetDictionary> dataSheets) { _dataSheets = std::move(dataSheets); }
+
     // Returns true if the file contains a readable value. Reads the value if necessary.
     bool IsStored();
     // Returns true if the value in memory can be used, because it was read from the file or set.
@@ -69,6 +72,7 @@ private:
     bool _serializeIndented = false;                                              // writes the value with line breaks, which is easier to read
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
+    std::shared_ptr<const DataSheetDictionary> _dataSheets;
     Engine::Ref<DataContainerStorage> _storage;  // null while this variable isn't registered in its storage
 };
 

@@ -381,5 +381,53 @@ TEST_F(PersistentVariables, LimitTheLogIfALongListIsUnreadable) {
     EXPECT_LT(told, 2 * data.size());
 }
 
+// A sheet that isn't a definition, and so has no ID for saves.
+class Emblem : public Engine::DataSheet {};
+struct Banner {
+    static void Describe(Engine::TypeBuilder<Banner>& type) { type.Saved<&Banner::emblem>(); }
+    Engine::Ref<Emblem> emblem;
+};
+class BannerVariable : public APersistentVariable<Banner> {};
+class BannerSave : public ASaveObject {
+public:
+    static void Describe(Engine::TypeBuilder<BannerSave>& type) { type.Saved<&BannerSave::banner>(); }
+    void WriteDefaults() override { banner = {}; }
+    Banner banner;
+};
+const Engine::Described<Emblem, BannerSave> describedEmblems;
+
+TEST_F(PersistentVariables, ReferToDataSheetsByTheGuidsOfTheirDictionary) {
+    auto dictionary = std::make_shared<DataSheetDictionary>(), other = std::make_shared<DataSheetDictionary>();
+    auto &lion = Engine::DataSheet::Create<Emblem>("lion"), &lost = Engine::DataSheet::Create<Emblem>("lost");
+    dictionary->AddEntry("11", lion);
+    dictionary->AddMigrationEntry("10", lion);
+    EXPECT_THROW(dictionary->AddEntry("10", lost), std::invalid_argument);
+    other->AddEntry("99", lion);
+
+    auto& variable = Make<BannerVariable>("banner", File());
+    variable.SetDataSheets(dictionary);
+    Save({{"banner", R"({"emblem":"10"})"}});
+    EXPECT_EQ(variable.GetValue()->emblem, &lion);
+    variable.SetDirty(DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved()["banner"], R"({"emblem":"11"})");
+
+    JsonDocDataStorage<BannerSave> storage("flag", {.dataSheets = dictionary});
+    storage.Data().banner.emblem = &lion;
+    storage.Save();
+    EXPECT_EQ(FileText("flag"), R"({"banner":{"emblem":"11"}})");
+    storage.Load();
+    EXPECT_EQ(storage.Data().banner.emblem, &lion);
+
+    auto serializer = SaveSerializer::With(other, SaveSerializer::With(dictionary));
+    EXPECT_EQ(serializer.Write(Banner{&lion}), R"({"emblem":"99"})");
+    std::string log;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { log += entry.text + "\n"; });
+    EXPECT_EQ(serializer.Write(Banner{&lost}), R"({"emblem":null})");
+    EXPECT_EQ(serializer.Read<Banner>(R"({"emblem":"11"})").emblem, nullptr);
+    Engine::Log::RemoveListener(listener);
+    EXPECT_THAT(log, testing::ContainsRegex("'lost' has no GUID.*\n.*no data sheet with the GUID '11'"));
+}
+
 }  // namespace
 }  // namespace Orvo::Saving
