@@ -20,12 +20,14 @@ public:
     }
     bool Evaluate() const override {
         std::optional<T> value = TryGetValue();
-        return value && ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
+        return value && ComparisonActivationRuleExtension::Allows(_activationRule, Compare(*value, ActivationValue()));
     }
 
 protected:
     virtual std::optional<T> TryGetValue() const = 0;
     virtual T ActivationValue() const = 0;
+    // Override this function to compare values in another order than that of their type.
+    virtual std::partial_ordering Compare(const T& value, const T& activationValue) const { return value <=> activationValue; }
 
     ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;  // how the value is compared with activationVal
 };

@@ -12,6 +12,11 @@ std::shared_ptr<IModifier> IModifier::GetCopy(std::string id, ConstraintPtr cons
     return copy;
 }
 
+bool IModifier::IsSameAs(const IModifier& other) const {
+    if (typeid(*this) != typeid(other) || ID() != other.ID()) return false;
+    return Constraint() && other.Constraint() ? *Constraint() == *other.Constraint() : Constraint() == other.Constraint();
+}
+
 AModifier::AModifier() : _provider(&IModifierProvider::Undefined()) {}
 
 bool AModifier::HasApplicableConstraint() const { return !_constraint || _constraint->CanConstraint(*this); }

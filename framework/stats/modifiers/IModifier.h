@@ -36,6 +36,8 @@ public:
     virtual void Initialize(std::string id, ConstraintPtr constraint, IModifierProvider* provider) = 0;
 
     virtual std::string GetStringValue() const = 0;
+    // Returns true if both modifiers have the same class, ID and constraint. Their values and providers may differ.
+    bool IsSameAs(const IModifier& other) const;
 };
 
 // A modifier with a number that can be shown to the player.

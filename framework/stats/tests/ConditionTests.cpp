@@ -61,6 +61,18 @@ TEST(ComparingCondition, ComparesTheGameValueWithTheActivationValue) {
     EXPECT_THROW(ComparisonActivationRuleExtension::CompareValues(Rule(6), 1, 1), std::out_of_range);
 }
 
+TEST(ComparingCondition, CanHaveItsOwnOrder) {
+    struct PlaceCondition : LivesCondition {  // the first place is the highest
+        PlaceCondition() { _activationVal = 3; }
+        std::partial_ordering Compare(const int& value, const int& activationValue) const override { return activationValue <=> value; }
+    };
+    PlaceCondition atLeastThird;
+    for (auto [place, passes] : {std::pair{1, true}, {3, true}, {4, false}}) {
+        LivesCondition::lives = place;
+        EXPECT_EQ(atLeastThird.Evaluate(), passes) << place;
+    }
+}
+
 TEST(CompoundCondition, CombinesItsConditionsAndIgnoresNull) {
     auto all = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...)).Evaluate(); };
     auto any = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...), ListConditionMatchType::Any).Evaluate(); };

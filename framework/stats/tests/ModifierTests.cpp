@@ -268,6 +268,22 @@ public:
     bool allows = true;
 };
 
+TEST(Modifier, IsTheSameWithAnotherValueButNotWithAnotherIdClassOrConstraint) {
+    class OtherModifier : public DamageModifier {};
+    DamageModifier modifier, other;
+    OtherModifier ofOtherClass;
+    auto constraint = std::make_shared<NoneModifierApplyConstraint>(), equal = std::make_shared<NoneModifierApplyConstraint>();
+    modifier.Initialize("A", 3, constraint, nullptr);
+    other.Initialize("A", 5, equal, nullptr);
+    EXPECT_TRUE(modifier.IsSameAs(other));
+    other.Initialize("B", 3, equal, nullptr);
+    EXPECT_FALSE(modifier.IsSameAs(other));
+    other.Initialize("A", 3, std::make_shared<Moody>(), nullptr);
+    EXPECT_FALSE(modifier.IsSameAs(other));
+    ofOtherClass.Initialize("A", 3, constraint, nullptr);
+    EXPECT_FALSE(modifier.IsSameAs(ofOtherClass));
+}
+
 TEST(Modifier, CopiesKeepTheirConstraintUnlessGivenAnother) {
     DamageModifier original;
     auto constraint = std::make_shared<Moody>();

@@ -105,7 +105,7 @@ public:
     RequirementState EvaluateState() const override {
         std::optional<T> value = TryGetValue();
         if (!value) return {};
-        bool isMet = Conditions::ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
+        bool isMet = Conditions::ComparisonActivationRuleExtension::Allows(_activationRule, Compare(*value, ActivationValue()));
         return {isMet, GetRequirementProgress(isMet)};
     }
     ComparisonActivationRule ActivationRule() const { return _activationRule; }
@@ -113,6 +113,8 @@ public:
 
 protected:
     virtual std::optional<T> TryGetValue() const = 0;
+    // Override this function to compare values in another order than that of their type.
+    virtual std::partial_ordering Compare(const T& value, const T& activationValue) const { return value <=> activationValue; }
     virtual float GetRequirementProgress(bool isMet) const { return RequirementState::Of(isMet).progress; }
 
     ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
