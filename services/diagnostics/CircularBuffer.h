@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <stdexcept>
 #include <vector>
 
@@ -10,6 +11,12 @@ template <class T>
 class CircularBuffer {
 public:
     explicit CircularBuffer(int capacity) : _buffer(Checked(capacity)) {}
+    // Begins with these items, oldest first. Throws if there are too many.
+    CircularBuffer(int capacity, std::vector<T> items) : CircularBuffer(capacity) {
+        if (std::ssize(items) > capacity) throw std::invalid_argument("Too many items to fit circular buffer");
+        std::ranges::move(items, _buffer.begin());
+        _count = static_cast<int>(items.size());
+    }
 
     int Capacity() const { return static_cast<int>(_buffer.size()); }
     int Count() const { return _count; }
@@ -27,6 +34,17 @@ public:
         if (IsFull()) PopFront();
         _buffer[(_start + _count++) % Capacity()] = std::move(item);
     }
+    // Adds an item as the oldest one. If the buffer is full, removes the newest item first.
+    void PushFront(T item) {
+        if (IsFull()) PopBack();
+        _start = (_start + Capacity() - 1) % Capacity();
+        _buffer[_start] = std::move(item);
+        ++_count;
+    }
+    void PopBack() {
+        (*this)[_count - 1] = T{};
+        --_count;
+    }
     void PopFront() {
         (*this)[0] = T{};
         _start = (_start + 1) % Capacity();
@@ -34,6 +52,12 @@ public:
     }
     void Clear() {
         while (!IsEmpty()) PopFront();
+    }
+    // Returns the items, oldest first.
+    std::vector<T> ToVector() const {
+        std::vector<T> items;
+        for (int i = 0; i < _count; ++i) items.push_back((*this)[i]);
+        return items;
     }
 
 private:

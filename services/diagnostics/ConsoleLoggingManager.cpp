@@ -54,9 +54,7 @@ int ConsoleLoggingManager::InfoCount() const {
 
 std::vector<ConsoleEntry> ConsoleLoggingManager::AllEntries() const {
     std::scoped_lock lock(_threadLock);
-    std::vector<ConsoleEntry> entries;
-    for (int i = 0; i < _consoleEntries->Count(); ++i) entries.push_back((*_consoleEntries)[i]);
-    return entries;
+    return _consoleEntries->ToVector();
 }
 
 void ConsoleLoggingManager::PrintToConsole(std::string& text, std::string_view divider) const {

@@ -53,6 +53,22 @@ TEST_F(Diagnostics, KeepTheNewestLinesOfAllThreads) {
     EXPECT_EQ(console->AllEntries().size(), 4u);
 }
 
+TEST(CircularBuffer, AddsAndRemovesItemsAtBothEnds) {
+    CircularBuffer<int> buffer(3, {1, 2, 3});
+    buffer.PushFront(0);
+    EXPECT_EQ(buffer.ToVector(), (std::vector{0, 1, 2}));
+    buffer.PushBack(3);
+    EXPECT_EQ(buffer.ToVector(), (std::vector{1, 2, 3}));
+    buffer.PopBack();
+    buffer.PopFront();
+    EXPECT_EQ(buffer.ToVector(), (std::vector{2}));
+    buffer.PopBack();
+    EXPECT_THROW(buffer.PopBack(), std::out_of_range);
+    buffer.PushFront(4);
+    EXPECT_EQ(buffer.Back(), 4);
+    EXPECT_THROW(CircularBuffer<int>(1, {1, 2}), std::invalid_argument);
+}
+
 TEST_F(Diagnostics, FormatMemorySizesAndOmitTheDeviceName) {
     std::pair<std::int64_t, const char*> cases[] = {{(1 << 30) - 1, "1023.999 MB"}, {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"},
                                                     {3'892'314'112, "3.625 GB"},    {-2048, "-2 KB"}};
