@@ -57,6 +57,10 @@ std::optional<ScheduleSetup> TimerSyncedNotificationPreset::OnRescheduleRequest(
     return ScheduleSetup(_clampMinTime ? std::max<TimeSpan>(time, _clampMinTimeSpan) : time);
 }
 
+void TimerSyncedNotificationPreset::AddTimerID(const std::string& id) {
+    if (std::ranges::find(_timerIDs, id) == _timerIDs.end()) _timerIDs.push_back(id);
+}
+
 void TimerSyncedNotificationPreset::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ITimerManager)); }
 
 void ScheduleSetup::Describe(Engine::TypeBuilder<ScheduleSetup>& type) {

@@ -83,6 +83,11 @@ public:
     std::optional<ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
+    // Change the timers until the game ends. A timer that is already in the list isn't added again.
+    void SetTimerIDs(std::vector<std::string> ids) { _timerIDs = std::move(ids); }
+    void AddTimerID(const std::string& id);
+    void RemoveTimerID(const std::string& id) { std::erase(_timerIDs, id); }
+
 private:
     DataStructures::UTimeSpan _timeBeforeEnd;
     DataStructures::UTimeSpan _minRemainingTimeThreshold;  // timers that would show the reminder sooner than this are ignored
