@@ -83,16 +83,21 @@ Engine::Task<bool> MobileNotifications::TrySetEnabled(bool enabled) {
 
 void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& preset, const ScheduleSetup& schedule,
                                                const LocalNotificationPreset::CustomData& customData) {
+    ScheduleNotification(preset.UniqueID(), preset.Title(), preset.Text(), schedule, preset.NotificationProfile(), customData);
+}
+
+void MobileNotifications::ScheduleNotification(int id, std::string title, std::string text, const ScheduleSetup& schedule, std::string_view channelID,
+                                               const LocalNotificationPreset::CustomData& customData) {
     if (!_isEnabledVariable->GetValue()) return;
-    const auto* channel = _settings->TryGetPresetByChannelId(preset.NotificationProfile());
+    const auto* channel = _settings->TryGetPresetByChannelId(channelID);
     if (!channel) {
-        return Debug::LogError(fmt::format("Failed to find preset for notification channel '{}'. Notification with id {} will not be scheduled.",
-                                           preset.NotificationProfile(), preset.UniqueID()));
+        return Debug::LogError(
+            fmt::format("Failed to find preset for notification channel '{}'. Notification with id {} will not be scheduled.", channelID, id));
     }
-    _device->Send({.ID = preset.UniqueID(),
+    _device->Send({.ID = id,
                    .ChannelID = ChannelIDOf(channel->ID),
-                   .Title = preset.Title(),
-                   .Text = preset.Text(),
+                   .Title = std::move(title),
+                   .Text = std::move(text),
                    .FireTime = schedule.FireTime(),
                    .RepeatInterval = std::max<TimeSpan>(schedule.RepeatInterval, TimeSpan::zero()),
                    .UserData = Core::UriUtils::Encode({customData.begin(), customData.end()}),

@@ -59,6 +59,9 @@ public:
 
     void ScheduleNotification(const LocalNotificationPreset& preset, const ScheduleSetup& schedule,
                               const LocalNotificationPreset::CustomData& customData);
+    // Schedules a notification without a data sheet. It replaces one with the same ID, and isn't cancelled when the player returns.
+    void ScheduleNotification(int id, std::string title, std::string text, const ScheduleSetup& schedule, std::string_view channelID = "",
+                              const LocalNotificationPreset::CustomData& customData = {});
     void CancelNotification(int id) { _device->Cancel(id); }
     void CancelAllNotifications() { _device->CancelAll(); }
     std::optional<ReceivedNotificationInfo> TakeTapped() { return _device->TakeTapped(); }

@@ -123,6 +123,24 @@ TEST_F(NotificationsTest, SchedulesNoNotificationsAtNight) {
     }
 }
 
+TEST_F(NotificationsTest, CodeCanChangeTheTimersOfANotificationOrScheduleOneWithoutADataSheet) {
+    WritePresets({{R"("$type": "TimerSyncedNotificationPreset", "timerIDs": ["a"])", ""}});
+    Restart();
+    auto& preset = *Engine::Assets::Load<TimerSyncedNotificationPreset>("data/preset1");
+    for (auto [id, time] : {std::pair{"a", 1h}, {"b", 2h}}) Core::AGame::Service<Timer::ITimerManager>()->CreateTimer(id, time);
+    preset.AddTimerID("b");
+    preset.AddTimerID("b");
+    preset.RemoveTimerID("a");
+    Manager().Implementation()->ScheduleNotification(70, "The bell", "It rings", ScheduleSetup(3h), "loud", {{"act", "bell"}});
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Waiting(), "70:180 1:120 ");
+    EXPECT_EQ(Told()["waiting"]["70"]["channel"], "loud");
+    preset.RemoveTimerID("b");
+    Engine::Application::Pause(false);
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Waiting(), "70:180 ");
+}
+
 TEST_F(NotificationsTest, ReturnsTheDataOfATappedNotification) {
     WritePresets({{After("00:30:00") + R"(, "customData": {"act": "a&b", "id": "7"})", ""}});
     Restart();
