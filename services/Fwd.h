@@ -31,6 +31,7 @@ class INewsFeed;
 namespace Orvo::Notifications {
 class NotificationsDataVariable;
 class NotificationsSO;
+class TimerSyncedNotificationPreset;
 }  // namespace Orvo::Notifications
 
 namespace Orvo::Purchasing {

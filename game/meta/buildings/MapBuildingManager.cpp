@@ -9,6 +9,7 @@
 #include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "services/notifications/LocalNotificationPreset.h"
 
 namespace Entities::Buildings {
 
@@ -57,6 +58,16 @@ void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
     for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
         _notificationSubscriptions.Listen(provider->NotificationStateChanged, {this, &MapBuildingManager::UpdateNotification});
     }
+    AddToReminder(building);
+}
+
+void MapBuildingManager::AddToReminder(const BuildingDefinition& building) const {
+    auto* reminder = _config ? _config->Reminder() : nullptr;
+    if (!reminder) return;
+    auto* construction = building.TryGetBuildingModule<ConstructionModule>();
+    auto* upgrading = building.TryGetBuildingModule<UpgradingModule>();
+    if (construction && !construction->TimerId().empty()) reminder->AddTimerID(construction->TimerId());
+    if (upgrading) reminder->AddTimerID(upgrading->UpgradeTimerID());
 }
 
 void MapBuildingManager::TerminateBuildings() {
@@ -86,6 +97,7 @@ int MapBuildingManager::GetTotalBuildingLevel() const {
 void MapBuildingConfig::Describe(Engine::TypeBuilder<MapBuildingConfig>& type) {
     type.Both("unlockReq", &MapBuildingConfig::_unlockRequirement);
     type.Field<&MapBuildingConfig::_notificationHolder>();
+    type.Field<&MapBuildingConfig::_reminder>();
     type.Field<&MapBuildingConfig::_skipPriceExponent>().AtLeast(0);
 }
 void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type) {

@@ -4,6 +4,7 @@
 #include "framework/stats/unlockables/RequirementWait.h"
 #include "framework/ui/Fwd.h"
 #include "game/meta/buildings/ABuildingModule.h"
+#include "services/Fwd.h"
 
 namespace Entities::Buildings {
 
@@ -13,10 +14,13 @@ public:
     Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }  // null: unlocked from the start
     Orvo::NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
     double GemsToSkip(double minutes) const { return std::floor(std::pow(minutes, _skipPriceExponent)); }
+    // Returns the reminder of finished constructions and upgrades, or null.
+    Orvo::Notifications::TimerSyncedNotificationPreset* Reminder() const { return _reminder.Get(); }
 
 private:
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+    Engine::Ref<Orvo::Notifications::TimerSyncedNotificationPreset> _reminder;
     float _skipPriceExponent = 1;  // below 1, each further minute costs less
 };
 
@@ -42,6 +46,7 @@ private:
     void OnSaveReplaced();
     void InitializeBuildings();
     void InitializeBuilding(BuildingDefinition& building);
+    void AddToReminder(const BuildingDefinition& building) const;
     void TerminateBuildings();
     void UpdateNotification();
 

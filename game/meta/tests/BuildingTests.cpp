@@ -13,6 +13,7 @@
 #include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "services/notifications/LocalNotificationPreset.h"
 
 namespace Entities::Buildings {
 namespace {
@@ -612,6 +613,24 @@ TEST(UpgradingConfig, UsesSeparatePricesForBreakthroughs) {
     }
     EXPECT_FALSE(config.TryGetEntryForLevel(0));
     EXPECT_FALSE(config.TryGetEntryForLevel(10));
+}
+
+TEST_F(Base, RemindsOfAllConstructionsAndUpgrades) {
+    Write("data/reminder",
+          R"({"$type": "TimerSyncedNotificationPreset", "title": {"fallback": "Done"}, "text": {"fallback": "Done"}, "timerIDs": ["x"]})");
+    Write("data/base", R"({"$type": "MapBuildingConfig", "reminder": "data/reminder"})");
+    Restart();
+    auto remainingTime = [] {
+        Orvo::Notifications::LocalNotificationPreset::CustomData data;
+        auto schedule = Engine::Assets::Load<Orvo::Notifications::TimerSyncedNotificationPreset>("data/reminder")->OnRescheduleRequest(data);
+        return schedule ? Orvo::TimeSpan(schedule->FirstTriggerAfterTime) : Orvo::TimeSpan::zero();
+    };
+    EXPECT_EQ(remainingTime(), 0min);
+    Construction().TryStartConstruction(false);
+    EXPECT_EQ(remainingTime(), 10min);
+    Later(10min);
+    Upgrading().TryStartUpgrade(false);
+    EXPECT_EQ(remainingTime(), 60min);
 }
 
 }  // namespace
