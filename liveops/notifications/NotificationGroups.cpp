@@ -65,6 +65,10 @@ void NotificationGroupsManager::SetNotificationGroupState(const NotificationGrou
     Reschedule();
 }
 
+void NotificationGroupsManager::ResetData() {
+    _notificationsDataVariable->SetValue(std::make_shared<NotificationsSO>(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
 void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
     for (const auto& group : NotificationGroupTranslator::Instance()->GetDefinitions()) {
         if (group->IsAbout(purchase.OfferID)) TrackNotificationGroupInteraction(*group);

@@ -47,6 +47,8 @@ public:
 
     bool IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const;
     void SetNotificationGroupState(const NotificationGroupDefinition& group, bool state);
+    // Forgets which groups the player has switched on or off, and how often the game has asked. The groups then have their default states.
+    void ResetData();
     // Call this when the player has done something that the group is about.
     void TrackNotificationGroupInteraction(NotificationGroupDefinition& group) { AskToEnable(&group); }
 

@@ -10,6 +10,7 @@
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/skins/SkinManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/notifications/NotificationGroups.h"
 #include "services/news/NewsManager.h"
 #include "services/rating/RateAppManager.h"
 
@@ -52,6 +53,7 @@ static void ListProgress(CheatList& list) {
     list.Page("Features", &ListFeatures);
     list.Page("Lessons", &ListLessons);
     list.Method("Forget that letters were read", [] { Need<News::NewsManager>().ClearHistory(); });
+    list.Method("Forget the settings of reminders", [] { Need<Entities::Notifications::NotificationGroupsManager>().ResetData(); });
     list.Method("Forget the rating of the game", [] { Need<RateApp::RateAppManager>().ResetState(); });
 }
 static const CheatCategory progress("Progress", &ListProgress, "cn_renown");
