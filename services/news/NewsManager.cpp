@@ -109,6 +109,14 @@ void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     AGame::AddEOFCallback({this, &NewsManager::NotifyChanged});  // once per frame, however many letters are added
 }
 
+bool NewsManager::TryRemovePersistentNewsEntry(const std::string& id) {
+    if (!Data().TryRemovePersistentNewsEntry(id)) return false;
+    std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == id; });
+    AGame::The<ITimerManager>().RemoveTimer(NewsInstance::TimerID(id));
+    NotifyChanged();
+    return true;
+}
+
 void NewsManager::ClearPersistentNewsEntries() {
     for (const NewsEntry& entry : Data().PersistentNewsEntries()) {
         std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });

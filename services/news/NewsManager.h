@@ -61,6 +61,8 @@ public:
     Utils::SafeSignal<> OnNewsChanged;
 
     void AddPersistentNewsEntry(NewsEntry entry) override;
+    // Takes back the letter that a feature has written under this ID. Returns false if there is none.
+    bool TryRemovePersistentNewsEntry(const std::string& id);
     void ClearPersistentNewsEntries();
     void ClearHistory();
 

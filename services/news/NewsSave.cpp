@@ -35,6 +35,12 @@ void NewsSO::AddPersistentNewsEntry(NewsEntry entry) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+bool NewsSO::TryRemovePersistentNewsEntry(const std::string& id) {
+    if (std::erase_if(_persistentNewsEntries, [&](const NewsEntry& entry) { return entry.ID == id; }) == 0) return false;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    return true;
+}
+
 void NewsSO::RemoveAllPersistentNewsEntries() {
     _persistentNewsEntries.clear();
     SetDirty(DirtyFlag::OnEndOfFrame);

@@ -20,6 +20,7 @@ public:
 
     const std::vector<NewsEntry>& PersistentNewsEntries() const { return _persistentNewsEntries; }
     void AddPersistentNewsEntry(NewsEntry entry);  // replaces an entry with the same ID
+    bool TryRemovePersistentNewsEntry(const std::string& id);
     void RemoveAllPersistentNewsEntries();
     // Returns whether the letter contains an unclaimed reward. Such a letter isn't deleted when its time is over.
     bool HasUnclaimedReward(const NewsEntry& entry) const;

@@ -49,6 +49,19 @@ TEST_F(NewsTest, PersistentLetterGrantsItsRewardOnce) {
     EXPECT_EQ(Balance(coins), 30);
 }
 
+TEST_F(NewsTest, AFeatureCanTakeBackItsLetter) {
+    WriteNews(R"({"id": "makers"})");
+    Restart();
+    for (const char* id : {"first", "second"}) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(30)}});
+    EXPECT_TRUE(Feed().TryRemovePersistentNewsEntry("first"));
+    EXPECT_FALSE(Feed().TryRemovePersistentNewsEntry("first"));
+    EXPECT_FALSE(Feed().TryRemovePersistentNewsEntry("makers"));
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "makers second ");
+    Frame();
+    Restart();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "makers second ");
+}
+
 TEST_F(NewsTest, GrantsEachRewardOfALetterOnce) {
     Restart();
     Feed().AddPersistentNewsEntry({.ID = "prizes", .Components = {Coins(30), Coins(4)}});
