@@ -83,9 +83,11 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     auto* game = AGame::HasInstance() ? AGame::Instance() : nullptr;
     auto* version = game ? game->GetGameVersion() : nullptr;
     Channel::Message message{.UserName = UserName};
-    message.Content =
-        fmt::format("[{} {}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName, UserMessage);
+    if (IncludesVersionAndProductName)
+        message.Content = fmt::format("[{} {}]\n", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName);
+    message.Content += "`Message:` " + UserMessage;
     message.Embeds.push_back({.Title = "Bug Report", .Fields = _fields});
+    std::ranges::copy(_embeds, std::back_inserter(message.Embeds));
     auto* console = AGame::Service<IConsoleLoggingManager>();
     if (auto error = console ? LastError(*console) : std::nullopt) message.Embeds.push_back(std::move(*error));
 

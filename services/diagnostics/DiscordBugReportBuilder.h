@@ -16,10 +16,13 @@ public:
     std::string UserName = "Anonymous";
     std::string UserEmail;
     std::string FilePrefix = "bugreport_";
+    bool IncludesVersionAndProductName = true;  // begins the message with them
 
     void SetAdditionalData(const std::string& key, std::string value);
     // Adds a field that is visible in the message itself.
     void SetFieldToReportEmbed(const std::string& key, std::string value, bool isInline = true);
+    // Adds a part to the message, after the report's own.
+    void AddEmbed(Channel::Embed embed) { _embeds.push_back(std::move(embed)); }
     void AddAttachment(std::string filename, std::string text) { _attachments.push_back({std::move(filename), std::move(text)}); }
     // Attaches the content of a file, if it exists. Deletes the file when the report is sent or stored, so that no later report contains it.
     void MoveAttachment(std::string filename, const std::filesystem::path& file);
@@ -33,6 +36,7 @@ public:
 private:
     std::vector<std::pair<std::string, std::string>> _additionalData;
     std::vector<Channel::Field> _fields;
+    std::vector<Channel::Embed> _embeds;
     std::vector<Channel::TextFile> _attachments;
     std::vector<std::filesystem::path> _movedFiles;
     std::optional<Utils::WebRequestOutcome> _outcome;

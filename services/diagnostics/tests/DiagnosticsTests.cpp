@@ -154,6 +154,25 @@ protected:
 };
 const Engine::Described<TestReportWindow> describedWindow;
 
+TEST_F(Diagnostics, AReportCanHaveFurtherEmbedsAndLeaveOutTheVersion) {
+    std::string received;
+    Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
+        received = request.Body();
+        return Utils::LocalServer::Ok("");
+    });
+    content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
+    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    DiscordBugReportBuilder report;
+    report.UserMessage = "Help";
+    report.IncludesVersionAndProductName = false;
+    report.AddEmbed({.Title = "The inventory"});
+    Engine::Task<bool> sent = report.SendToWebhook(Engine::Assets::Load<DiscordBugReportBuilder::Channel>("data/reports"));
+    EXPECT_TRUE(Engine::PlayUntil([&] { return sent.IsDone(); }, [&] { application.Frame(0.02); }));
+    unsetenv("TEST_REPORTS");
+    EXPECT_THAT(received, testing::AllOf(HasSubstr(R"("content":"`Message:` Help")"), HasSubstr(R"("title":"Bug Report")"),
+                                         HasSubstr(R"("title":"The inventory")")));
+}
+
 TEST_F(Diagnostics, ShowTheProgressOfSendingAReport) {
     auto& overlay = Get<ActionProgressOverlay::TweenActionOverlay>(Make(R"({"components": ["RectTransform", "CanvasGroup", "TweenActionOverlay"]})"));
     content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
