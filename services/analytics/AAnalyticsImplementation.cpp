@@ -93,6 +93,21 @@ void AJsonAnalyticsImplementation::SetCurrentScreen(std::string_view screenName,
     Add({{"screen", screenName}, {"class", screenClass}});
 }
 
+// Sends nothing. Designers choose whether it is available, to try the game with or without analytics.
+class MockAnalyticsImplementation : public AAnalyticsImplementation {
+public:
+    static void Describe(Engine::TypeBuilder<MockAnalyticsImplementation>& type) { type.Field<&MockAnalyticsImplementation::_availability>(); }
+
+    AvailabilityState Availability() const override { return _availability; }
+    void LogEvent(const std::string&, std::span<const AnalyticsParameter>) override {}
+    void SetUserProperty(std::string_view, std::string_view) override {}
+    void SetUserId(std::string_view) override {}
+    void SetCurrentScreen(std::string_view, std::string_view) override {}
+
+private:
+    AvailabilityState _availability = AvailabilityState::Initialized;
+};
+
 static const Engine::Described<FileAnalyticsImplementation> described;
 
 }  // namespace Orvo::Analytics
