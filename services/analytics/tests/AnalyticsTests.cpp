@@ -199,6 +199,23 @@ protected:
     static std::int64_t Total() { return *Core::AGame::Service<IEngagementTimeTracker>()->TotalUserEngagement(); }
 };
 
+TEST_F(EngagementTest, LeavesOutPlayersWhoAreNotEligible) {
+    Write("data/measured", R"({"$type": "BoolVariable", "initialValue": true})");
+    Write("templates/time",
+          R"({"components": [{"$type": "EngagementTimeTracker", "seconds": "data/seconds", "eligibility": {"$type": "BoolVariableCondition",
+        "variable": "data/measured", "activationRule": "EqualsTo", "activationValue": true}}]})");
+    Restart();
+    auto& isMeasured = *Engine::Assets::Load<DataStructures::AVariable<bool>>("data/measured");
+    for (auto [eligible, seconds] : {std::pair{true, 40}, {false, 100}, {true, 5}}) {
+        isMeasured.SetValue(eligible);
+        Play(seconds);
+        EXPECT_EQ(Core::AGame::Service<IEngagementTimeTracker>()->TotalUserEngagement().has_value(), eligible);
+        application->Pause(true);
+        application->Pause(false);
+    }
+    EXPECT_EQ(Total(), 45);
+}
+
 TEST_F(EngagementTest, CountsOnlyTheTimeInTheForeground) {
     Play(40);
     application->Pause(true);
