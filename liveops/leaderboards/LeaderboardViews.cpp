@@ -78,11 +78,11 @@ int LeaderboardDisplay::FindPlayerRow() const {
     return player == entries.end() ? -1 : static_cast<int>(player - entries.begin());
 }
 
-// Scrolls the row to the middle of the view.
 void LeaderboardDisplay::ScrollTo(int row) {
     constexpr float Seconds = 0.3f;
     if (!_scroller || _hasChanged || row < 0 || row >= RowCount()) return;
-    int rowsAbove = static_cast<int>(_scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row)) / 2);
+    float visibleRows = _scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row));
+    int rowsAbove = static_cast<int>(std::min(visibleRows * _scrolledRowPosition, std::max(visibleRows - 1, 0.0f)));
     _scroller->JumpTo(std::max(row - rowsAbove, 0), Seconds);
 }
 
@@ -274,6 +274,7 @@ void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type)
     type.Field("loadingState", &Self::_loadingMultiState).Shows<LeaderboardLoadingState>();
     type.Fields<&Self::_timerView, &Self::_isLocalToggle, &Self::_isOverToggle>();
     type.Field("visual", &Self::_scoreVisualDisplay);
+    type.Field<&Self::_scrolledRowPosition>().Between(0, 1);
 }
 void LeaderboardRewardEntryView::Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type) {
     type.Fields<&LeaderboardRewardEntryView::_rangeText, &LeaderboardRewardEntryView::_rewardDisplay,

@@ -60,6 +60,7 @@ private:
     Orvo::View::ToggleRef _isLocalToggle;  // on if the other entries are generated
     Orvo::View::ToggleRef _isOverToggle;   // on if the cycle has ended and scores no longer count; only for generated entries
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
+    float _scrolledRowPosition = 0.5f;  // where a row is in the view after the list has scrolled to it: 0 at the start, 1 at the end
     std::string _cycle;
     bool _hasChanged = false;
     int _playerRow = -1;  // -1 if the player isn't in the list
