@@ -1,7 +1,7 @@
 // The players' devices. Each has its own secret. Changing the account requires the current password, and signs out all other devices.
 import { createHash, randomBytes } from 'node:crypto';
+import bcrypt from '@node-rs/bcrypt';
 import { dictionary } from '@zxcvbn-ts/language-common';
-import passwords from 'parse-server/lib/password.js';
 import { Code, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 import { guess, hash as idOf } from './limits.js';
@@ -92,7 +92,9 @@ const shorten = password => (Buffer.byteLength(password) > 72 ? createHash('sha2
 // Hashes one password after the other. Each takes a thread for 0.1 s, and many from different addresses would delay all other requests.
 let latest = Promise.resolve();
 const inLine = work => (latest = latest.then(work, work));
-const isFitting = (password, hash) => inLine(() => passwords.compare(shorten(password), hash));
+// Fits no password. It is compared if there is no account with this name, because the answer must take equally long.
+const noHash = await bcrypt.hash(newSecret(), 10);
+const isFitting = (password, hash) => inLine(() => bcrypt.verify(shorten(password), hash ?? noHash));
 
 // Refuses a new password that many people use, because somebody could try it with thousands of names.
 const commonPasswords = new Set(dictionary['passwords-common']);
@@ -101,7 +103,7 @@ const refuseCommon = password => {
 };
 const hashOf = async password => {
   refuseCommon(password);
-  return inLine(() => passwords.hash(shorten(password)));
+  return inLine(() => bcrypt.hash(shorten(password), 10));  // the same cost as that of Parse.Server
 };
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
@@ -111,7 +113,7 @@ const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is ta
 export const tryPassword = async (ip, name, password, mayBeNew = false) => {
   const owner = await sql().oneOrNone('SELECT "objectId" AS player, "_hashed_password" AS hash FROM "_User" WHERE username = $1', [formOf(name)]);
   const isRight = await guess(ip, { name: formOf(name) }, async () => {
-    if (await isFitting(password, owner?.hash ?? passwords.dummyHash)) return true;
+    if (await isFitting(password, owner?.hash)) return true;
     if (mayBeNew) refuseCommon(password);
     return mayBeNew && !owner;
   });
