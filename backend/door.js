@@ -67,16 +67,16 @@ const admit = masterKey => async (request, response, next) => {
   if (!run && key !== masterKey) refuse(Parse.Error.OPERATION_FORBIDDEN, 'This request needs the master key');
   await noticeRestore();
   const { ip } = request, user = await playerOf(request.get('X-Parse-Session-Token'));
-  const isKnown = user && user.id === user.sender;
-  admitBody(isKnown ? user.id : `${isKnown} ${ip}`, request, response);
+  const group = !user ? 'stranger' : user.id === user.sender ? 'known' : 'new';
+  admitBody(group === 'known' ? user.id : `${group} ${ip}`, request, response);
   const packed = await receive(request), isPacked = request.get('Content-Encoding') === 'gzip', size = sizeOf(packed, isPacked);
   // Somebody with invented players must neither delay those who have played at the same address for long, nor those who sign in. Requests of one kind first
   // wait for each other, so that they can't fill the line of the address, and so do all large ones, because each takes long. The game gives up after
   // 15 seconds, so late ones must not delay the others.
   const arrival = performance.now();
   if (user) await takeTurn(user.id, 0, response);
-  await takeTurn(`${size > 100_000 ? 'large' : name} ${isKnown} ${ip}`, 0, response);
-  if (user) await takeTurn(`${isKnown} ${ip}`, 2, response);
+  await takeTurn(`${size > 100_000 ? 'large' : name} ${group} ${ip}`, 0, response);
+  if (user) await takeTurn(`${group} ${ip}`, 2, response);
   if (performance.now() - arrival > 5000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
   request.body = await read(packed, isPacked, Math.min(size, user || key ? 3_000_000 : 20_000));
   if (run) {
