@@ -67,7 +67,7 @@ void LoadoutManager::OnSaveReplaced() {
 }
 
 void LoadoutManager::OnStateChanged() {
-    UpdateUpgradeNotifications();
+    AGame::AddEOFCallback({this, &LoadoutManager::UpdateUpgradeNotifications});  // once per frame, because a payment changes the state twice
     StateChangedSignal.Dispatch();
 }
 

@@ -77,7 +77,10 @@ protected:
         }
         return guns;
     }
-    int Badge() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); }
+    int Badge() {
+        Frame();  // updates it
+        return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount();
+    }
 
     LoadoutManager* loadout = nullptr;
 };
