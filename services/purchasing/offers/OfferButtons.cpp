@@ -48,22 +48,26 @@ protected:
         IAPPurchaseButton::Show(texts);
         auto* offers = AGame::Service<BaseOfferManager>();
         if (!offers) return;  // the game is still loading
-        auto pay = Rewards::PayScale::PayOfNight();
-        int seed = Rewards::RewardSeeds::Of(GetProductID());
-        bool isSameProduct = std::exchange(_shownProduct, GetProductID()) == GetProductID();
-        bool isSameRoll = std::exchange(_shownSeed, seed) == seed;
-        if (std::exchange(_shownPayOfNight, pay) == pay && isSameProduct && isSameRoll) return;
+        RewardSource source{GetProductID(), Rewards::RewardSeeds::Of(GetProductID()), Rewards::PayScale::PayOfNight()};
+        if (source == _shown) return;
+        _shown = source;
         const auto* offer = offers->GetRealCurrencyOffer(GetProductID());
         Offers::Show(_rewardDisplay, offer ? Engine::Random::Separately([offer] { return offer->CreateReward(); }) : nullptr);
         Offers::Show(_rewardDefinitionDisplay, offer);
     }
 
 private:
+    // The values that determine the reward of a product.
+    struct RewardSource {
+        std::string productID;
+        int seed = 0;
+        CurrencyAmount payOfNight;  // the player's earnings per night
+        bool operator==(const RewardSource&) const = default;
+    };
+
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardGeneratorDisplayController> _rewardDefinitionDisplay;  // shows all possible results if the reward is random
-    std::string _shownProduct;
-    int _shownSeed = 0;                           // seed of the shown reward
-    Currencies::CurrencyAmount _shownPayOfNight;  // the player's earnings per night when the reward was shown; the reward may depend on them
+    RewardSource _shown;
 };
 
 void VCOfferExchangeButton::OnCreate() {
