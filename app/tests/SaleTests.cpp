@@ -548,20 +548,16 @@ TEST_F(TheGame, SellsPacksWithTheDiscountThatIsShown) {
         coinPacks.emplace_back(given(offer->GenerateReward(), coins), offer->Prices().front().Value());
     }
 
-    Json shop = Content::Read("templates/services/shop");
+    Json packs = Content::Read("data/shop/packs/specials");
     int checked = 0;
-    for (const Json& component : shop["components"]) {
-        if (!component.is_object() || component["$type"] != "SpecialPacksManager") continue;
-        for (const Json& pack : component["offers"]) {
-            auto reward =
-                Assets::Load<Orvo::Rewards::ARewardGenerator>(pack["reward"]["generator"].get<std::string>())->GenerateReward(true, nullptr);
-            int keyInCoins = offers->GetVirtualCurrencyOffer("key_for_coins")->GetPrice().Value();
-            int money = given(reward, coins) + keyInCoins * given(reward, Pocket("keys").Amount().Definition());
-            double otherwise = Cheapest(given(reward, gems) + static_cast<int>(Cheapest(money, coinPacks)), gemPacks);
-            EXPECT_LE(euros(pack["ID"]), otherwise * (100.5 - pack["discount"].get<double>()) / 100)
-                << pack["ID"] << " costs " << otherwise << " if its parts are bought separately";
-            ++checked;
-        }
+    for (const Json& pack : packs["offers"]) {
+        auto reward = Assets::Load<Orvo::Rewards::ARewardGenerator>(pack["reward"]["generator"].get<std::string>())->GenerateReward(true, nullptr);
+        int keyInCoins = offers->GetVirtualCurrencyOffer("key_for_coins")->GetPrice().Value();
+        int money = given(reward, coins) + keyInCoins * given(reward, Pocket("keys").Amount().Definition());
+        double otherwise = Cheapest(given(reward, gems) + static_cast<int>(Cheapest(money, coinPacks)), gemPacks);
+        EXPECT_LE(euros(pack["ID"]), otherwise * (100.5 - pack["discount"].get<double>()) / 100)
+            << pack["ID"] << " costs " << otherwise << " if its parts are bought separately";
+        ++checked;
     }
     EXPECT_EQ(checked, 3);
 }
