@@ -119,6 +119,7 @@ TEST_F(Scenes, FindAComponentByTheTagOfItsObject) {
     EXPECT_EQ(find("spare", true), "Spare");
 }
 
+#ifndef NDEBUG
 TEST_F(Scenes, DebugLinesDisappearAfterTheirTime) {
     auto* scene = &Engine::Scene::Active();
     auto end = [&] {
@@ -134,6 +135,7 @@ TEST_F(Scenes, DebugLinesDisappearAfterTheirTime) {
     application.Frame(0.1);
     EXPECT_EQ(end(), 0);
 }
+#endif
 
 TEST_F(Scenes, GetTopComponentsSkipsComponentsBelowAMatch) {
     StageObject& first = StageObject::Create("first", &object);
