@@ -26,8 +26,8 @@ Engine::JsonSettings CreateSettings();
 // Adds a converter that isn't provided by an IConverterProvider in the global data.
 void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
 void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
-// Returns a copy of `serializer` that writes references to data sheets as their GUIDs in the dictionary, and reads them. A dictionary that `serializer`
-// already has is replaced. If the new one is null, the copy keeps it.
+// Returns a copy of `serializer` that writes references to data sheets as their GUIDs in the dictionary, and reads them. Replaces the dictionary that
+// `serializer` already has, unless the new one is null.
 //
 //     std::string text = SaveSerializer::With(dictionary).Write(town);
 //     SaveSerializer::Global() = SaveSerializer::With(dictionary);      // for all saves without their own dictionary, until the next soft reboot

@@ -29,8 +29,8 @@ static ServiceTypes MissingServices(const ILoadable& loadable, const ServiceType
     return missing;
 }
 
-// Waits for the items that stand for services that the loadables need. Then throws if another one is missing. Services that load together are accepted.
-// Missing interfaces aren't detected, because it is unknown who provides them.
+// Waits for items that stand for needed services. Then throws if another service that a loadable depends on is missing. Services that load together
+// are accepted. Missing interfaces aren't detected, because it is unknown who provides them.
 static Engine::Task<> RequireServices(ALoadItemDefinition& item, std::vector<ILoadable*> loadables) {
     ServiceTypes availableTypes, missing;
     for (const Core::AnyService& service : Core::AGame::Services()) availableTypes.insert(*service.type->info);

@@ -3,8 +3,8 @@
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 
-// Draw lines in the world, such as the path of a projectile. They only exist in development builds, so that players never see them: code that calls them
-// must be between #ifndef NDEBUG and #endif.
+// Draw lines in the world, such as the path of a projectile. These functions only exist in development builds, so that players never see the lines.
+// Code that calls them must be between #ifndef NDEBUG and #endif.
 #ifndef NDEBUG
 namespace Debug {
 
