@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/meta/profile/CosmeticModules.h"
@@ -11,6 +12,7 @@ namespace Entities::Profile {
 
 void ProfileCosmeticDisplay::OnCreate() {
     if (_selectionButton) _selectionButton->Clicked.AddListener({this, [this] { CosmeticSelectedSignal.Dispatch(_cosmetic.Get()); }});
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &ProfileCosmeticDisplay::OnEquipClicked});
 }
 
 void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, bool isSelected) {
@@ -18,12 +20,22 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
     if (!cosmetic) return;
     _visual.ApplyPresets(&cosmetic->Visuals());
     Orvo::View::SetToggle(_lockedToggle, !cosmetic->IsUnlocked());
-    Orvo::View::SetToggle(_isEquippedToggle, cosmetic->IsEquipped());
+    if (_moduleState && cosmetic->OwnerModule()) _moduleState->ApplyState(cosmetic->OwnerModule()->UniqueID());
+    ShowWhetherEquipped();
     Orvo::View::SetToggle(_isNewToggle, cosmetic->IsNew());
     Orvo::View::SetToggle(_selectedToggle, isSelected);
     auto* level = Engine::As<ProfileLevelRequirement>(cosmetic->AutoUnlockRequirement());
     Orvo::View::SetText(_unlockLevelText, level ? std::to_string(level->Level()) : "");
     Orvo::View::SetToggle(_hasUnlockLevelToggle, level);
+}
+
+void ProfileCosmeticDisplay::ShowWhetherEquipped() {
+    Orvo::View::SetToggle(_isEquippedToggle, _cosmetic->IsEquipped());
+    if (_equipButton) _equipButton->SetInteractable(_cosmetic->IsUnlocked() && !_cosmetic->IsEquipped());
+}
+
+void ProfileCosmeticDisplay::OnEquipClicked() {
+    if (_cosmetic && _cosmetic->OwnerModule() && _cosmetic->OwnerModule()->TryEquip(_cosmetic.Get())) ShowWhetherEquipped();
 }
 
 // Shows the equipped cosmetic of one type.
@@ -104,7 +116,7 @@ private:
 void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type) {
     using Self = ProfileCosmeticDisplay;
     type.Fields<&Self::_visual, &Self::_lockedToggle, &Self::_isEquippedToggle, &Self::_isNewToggle, &Self::_selectedToggle, &Self::_unlockLevelText,
-                &Self::_hasUnlockLevelToggle, &Self::_selectionButton>();
+                &Self::_hasUnlockLevelToggle, &Self::_selectionButton, &Self::_equipButton, &Self::_moduleState>();
 }
 
 }  // namespace Entities::Profile

@@ -18,10 +18,15 @@ protected:
     void OnCreate() override;
 
 private:
+    void ShowWhetherEquipped();
+    void OnEquipClicked();
+
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Orvo::View::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
     Orvo::View::TextRef _unlockLevelText;  // the player level that unlocks the cosmetic, if there is one
     Engine::Ref<Engine::Button> _selectionButton;
+    Engine::Ref<Engine::Button> _equipButton;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _moduleState;  // the states have the IDs of the modules, such as the one of all frames
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;
 };
 

@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/ProfanityFilter.h"
@@ -6,6 +7,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/profile/ProfileCosmeticViews.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
 #include "services/account/IPlayerAccount.h"
 
@@ -151,6 +153,26 @@ TEST_F(ProfileLevels, UnlockAvatarsThatStayEquippedAfterARestart) {
     WriteAvatars(R"("data/plain")");
     Restart();
     EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The equipped avatar was removed from the game";
+}
+
+TEST_F(ProfileLevels, AvatarsCanHaveTheirOwnButtonAndLook) {
+    Write("templates/avatar", R"({"name": "Avatar", "components": ["Button", {"$type": "ProfileCosmeticDisplay", "equipButton": "#Avatar",
+        "moduleState": "#Avatar"}, {"$type": "MultiStateStageObjectBehaviour", "states": [
+        {"state": "avatars", "targets": ["#Avatar/Round"]}, {"state": "frames", "targets": ["#Avatar/Square"]}]}],
+        "children": [{"name": "Round", "active": false}, {"name": "Square"}]})");
+    auto& avatar = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/avatar"));
+    auto& button = *avatar.GetComponent<Engine::Button>();
+    auto* proud = Engine::Assets::Load<AProfileCosmeticDefinition>("data/proud");
+    for (bool isUnlocked : {false, true}) {
+        if (isUnlocked) Money().AddCurrency({gems, 10});
+        avatar.GetComponent<ProfileCosmeticDisplay>()->SetCosmetic(proud);
+        EXPECT_EQ(button.IsInteractable(), isUnlocked);
+        button.Click();
+        EXPECT_EQ(proud->IsEquipped(), isUnlocked);
+        EXPECT_FALSE(button.IsInteractable());
+    }
+    EXPECT_TRUE(avatar.FindChild("Round")->IsActive());
+    EXPECT_FALSE(avatar.FindChild("Square")->IsActive());
 }
 
 TEST_F(ProfileLevels, MigrateAvatarsFromOldSaves) {
