@@ -4,6 +4,7 @@
 #include "devtools/cheats/pages/Need.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/equipment/GemGenerator.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -89,6 +90,9 @@ static void ListCollection(CheatList& list) {
         if (!rune) throw std::runtime_error("There is no such rune");
         Need<SocketedEquipmentManager>().AddGem(rune);
     });
+    list.Method("Equipment at level 1 without runes", [] { Need<SocketedEquipmentManager>().ResetInventory(); });
+    list.Method("Forget kills and claimed rewards", [] { Need<Entities::Bestiary::BestiaryManager>().ClearKills(); });
+    list.Method("Forget seen enemies", [] { Need<Entities::Bestiary::BestiaryManager>().ClearSeenEnemies(); });
     list.Page("Towers", &ListTowers);
     list.Page("Skins", &ListSkins);
 }

@@ -86,6 +86,16 @@ void BestiaryManager::OnRunEnded(const Level::RunEndedEvent& event) {
 
 void BestiaryManager::AddKills(const EnemyDefinition& enemy, int kills) { Data().GetEntry(enemy).AddKills(kills); }
 
+void BestiaryManager::ClearKills() {
+    Data().ClearKills();
+    OnRewardsChanged();
+}
+
+void BestiaryManager::ClearSeenEnemies() {
+    Data().ClearSeenEnemies();
+    OnRewardsChanged();
+}
+
 Reward BestiaryManager::GetNextReward(const EnemyDefinition& enemy) {
     const BestiaryGroupConfig* group = GetEnemyGroup(enemy);
     int tier = GetClaimedTiers(enemy);

@@ -69,6 +69,8 @@ public:
     // Claims all available rewards without showing them, so that the caller can show them as one reward. Returns false if there are none.
     bool TryClaimAllSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Reward& claimed);
     void AddKills(const EnemyDefinition& enemy, int kills);
+    void ClearKills();        // also forgets the claimed tiers
+    void ClearSeenEnemies();  // enemies that appear again are reported as new
 
     Engine::Signal<EnemyDefinition&> NewEnemyDiscovered;  // sent when an enemy appears for the first time
     Engine::Signal<> RewardStateChanged;                  // sent after claims, but not after kills, because the bestiary isn't visible in battles

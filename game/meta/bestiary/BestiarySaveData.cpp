@@ -40,6 +40,16 @@ bool BestiaryData::MarkEnemyAsSeen(EnemyDefinition& enemy) {
     return true;
 }
 
+void BestiaryData::ClearKills() {
+    _entries.clear();
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void BestiaryData::ClearSeenEnemies() {
+    _seenEnemies.clear();
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
 void BestiaryEntry::Describe(Engine::TypeBuilder<BestiaryEntry>& type) {
     type.Saved("k", &BestiaryEntry::_kills).AtLeast(0);
     type.Saved("c", &BestiaryEntry::_claimedTiers).AtLeast(0);

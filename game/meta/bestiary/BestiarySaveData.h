@@ -33,6 +33,8 @@ public:
     bool EnemySeen(const EnemyDefinition& enemy) const;
     // Marks the enemy as seen. Returns false if it was already marked.
     bool MarkEnemyAsSeen(EnemyDefinition& enemy);
+    void ClearKills();  // also forgets the claimed tiers
+    void ClearSeenEnemies();
 
 private:
     std::map<std::string, std::shared_ptr<BestiaryEntry>> _entries;

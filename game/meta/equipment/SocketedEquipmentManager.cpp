@@ -34,6 +34,12 @@ std::vector<Orvo::Currencies::CurrencyDefinitionInt*> SocketedEquipmentManager::
     return currencies;
 }
 
+void SocketedEquipmentManager::ResetInventory() {
+    _save->GetValue()->WriteDefaults();
+    _save->GetValue()->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    NotifyChanged();
+}
+
 void SocketedEquipmentManager::NotifyChanged() {
     RefreshLevelUpAvailability();
     DispatchChanged();

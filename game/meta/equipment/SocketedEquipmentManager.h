@@ -91,6 +91,8 @@ public:
     void SetLockedForMerge(GemInstance& gem, bool isLocked);
     void AddGem(std::shared_ptr<GemInstance> gem);
     void RemoveGems(const Gems& gems);
+    // Removes all gems, and sets all items to level 1.
+    void ResetInventory();
     // Notifies listeners that a gem has changed. Must be called by code that changes a gem directly.
     void NotifyChanged();
 

@@ -104,6 +104,21 @@ TEST_F(BestiaryTest, IntroducesAnEnemyOnce) {
     EXPECT_EQ(met, "rat ghost bat ");
 }
 
+TEST_F(BestiaryTest, ForgetsKillsAndSeenEnemiesForTests) {
+    int newEnemies = 0;
+    bestiary->NewEnemyDiscovered.AddListener(Engine::Action<EnemyDefinition&>([&](EnemyDefinition&) { ++newEnemies; }));
+    for (int round : {1, 2}) {
+        AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy("rat")});
+        EXPECT_EQ(newEnemies, round);
+        Fight("rat", 15);
+        EXPECT_TRUE(bestiary->TryClaimReward(Enemy("rat")));
+        EXPECT_EQ(bestiary->GetClaimedTiers(Enemy("rat")), 1);
+        bestiary->ClearKills();
+        bestiary->ClearSeenEnemies();
+        EXPECT_FALSE(bestiary->HasUnclaimedReward());
+    }
+}
+
 TEST_F(BestiaryTest, ShowsNewEnemiesOneAfterAnother) {
     Write("templates/popup", R"({"name": "P", "components": ["ToggleStageObject", {"$type": "NewEnemyPopupView", "visibilityToggle": "#P"},
         {"$type": "NewEnemyController", "popup": "#P", "excludedEnemies": ["data/king"]}]})");

@@ -442,6 +442,18 @@ TEST_F(EquipmentTest, ReadsOldAndNewSaveFormats) {
     EXPECT_EQ(preset.Amount(), 4);
 }
 
+TEST_F(EquipmentTest, CanBeReset) {
+    Money().AddCurrency({coins, 100});
+    Money().AddCurrency({gems, 100});
+    EXPECT_TRUE(equipment->TryLevelUp(*coat));
+    EXPECT_TRUE(equipment->TryEquipGem(Gem("red")));
+    equipment->ResetInventory();
+    Frame();
+    Restart();
+    EXPECT_EQ(equipment->GetEquipmentByType(*coat).Level(), 1);
+    EXPECT_EQ(Worn() + Waiting(), "");
+}
+
 TEST_F(EquipmentTest, SocketsHaveButtonsThatRemoveTheirGems) {
     Write("templates/item", R"({"name": "Item", "components": [{"$type": "EquipmentItemDisplay", "equippedGemDisplays":
         {"template": "#Item/Socket", "parent": "#Item"}}], "children": [{"name": "Socket", "components": ["RectTransform", "Button",
