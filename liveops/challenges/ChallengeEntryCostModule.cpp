@@ -83,27 +83,38 @@ CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
 }
 
 bool ChallengeEntryCostModule::TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData) {
-    CurrencyAmount price = NextPurchaseCost(), granted = IsFree() ? CurrencyAmount() : PerAttemptCurrencyCost();
+    CurrencyAmount price = NextPurchaseCost();
     if (!SaveData() || !price.IsDefined()) return false;
     Engine::Ref<ChallengeEntryCostModule> self(this);
-    auto grantAttempt = [&] {
-        SaveData()->SetPurchaseCount(PurchaseCount() + 1);
-        if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
-        if (granted.IsDefined()) GrantAttempt(granted, metaData);
-        return true;
-    };
-    if (!Orvo::Currencies::TryBuy({price}, grantAttempt)) return false;
-    if (!self) return true;
-    Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, granted, PurchaseCount()});
-    if (self) DispatchStateChanged();
+    if (!Orvo::Currencies::TryBuy({price}, [&] { return AddAttempts(1, metaData), true; })) return false;
+    if (self) AnnouncePurchase(price, 1);
     return true;
 }
 
-void ChallengeEntryCostModule::GrantAttempt(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData) {
+int ChallengeEntryCostModule::GrantAttempts(int count, const Orvo::Rewards::ClaimMetaData& metaData) {
+    if (_maxPurchaseCount >= 0) count = std::min(count, _maxPurchaseCount - PurchaseCount());
+    if (!SaveData() || count < 1) return 0;
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    AddAttempts(count, metaData);
+    if (self) AnnouncePurchase({}, count);
+    return count;
+}
+
+void ChallengeEntryCostModule::AddAttempts(int count, const Orvo::Rewards::ClaimMetaData& metaData) {
+    CurrencyAmount granted = CurrencyOf(count);
+    SaveData()->SetPurchaseCount(PurchaseCount() + count);
+    if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() + count);
+    if (!granted.IsDefined()) return;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(attempt);
+    auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(granted);
     bool isGiven = claimer && claimer->TryClaim(reward, metaData ? metaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>());
-    if (!isGiven) AGame::Service<ICurrencyManager>()->AddCurrency(attempt);
+    if (!isGiven) AGame::Service<ICurrencyManager>()->AddCurrency(granted);
+}
+
+void ChallengeEntryCostModule::AnnouncePurchase(const CurrencyAmount& price, int count) {
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, CurrencyOf(count), PurchaseCount()});
+    if (self) DispatchStateChanged();
 }
 
 void ChallengeEntryCostModule::OpenPurchaseWindow() const {

@@ -77,6 +77,8 @@ public:
     CurrencyAmount NextPurchaseCost() const;
     // Takes the price and adds the attempt in one step. Returns false if the player can't pay or no attempt is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
+    // Adds attempts without a price. They count as bought in this period. Returns how many were added, which are fewer if the period's limit is reached.
+    int GrantAttempts(int count, const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
     void OpenPurchaseWindow() const;
 
     // Starts a new period now.
@@ -96,8 +98,10 @@ private:
     void SetAttemptPending(bool isPending);
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
     CurrencyAmount PriceOf(int attempts) const;
-    // Grants an attempt in currency mode.
-    static void GrantAttempt(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData);
+    void AddAttempts(int count, const Orvo::Rewards::ClaimMetaData& metaData);
+    void AnnouncePurchase(const CurrencyAmount& price, int count);
+    // Returns the currency that `count` attempts cost. The result has no currency if attempts aren't paid with one.
+    CurrencyAmount CurrencyOf(int count) const { return IsCurrencyMode() && !IsFree() ? PriceOf(count) : CurrencyAmount(); }
     void UpdateResetTimer();
     void TryReset();
     void ApplyPeriodicReset();
@@ -130,7 +134,7 @@ struct ChallengeAttemptConsumedEvent : Orvo::Core::IEvent {
 struct ChallengeAttemptPurchasedEvent : Orvo::Core::IEvent {
     Engine::Ref<SeasonInstance> Season;
     ChallengeEntryCostModule::AttemptStorageMode StorageMode{};
-    CurrencyAmount LadderCost;
+    CurrencyAmount LadderCost;  // has no currency if the attempts were granted without a price
     CurrencyAmount GrantedCurrency;
     int PurchaseCountAfter = 0;
 };

@@ -43,7 +43,8 @@ protected:
                     .ParamAmounts(amount);
             };
             if (IsWorthReporting(event.LadderCost)) notify(Spend("attempt_purchase", event.Season), event.LadderCost);
-            if (IsWorthReporting(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
+            auto method = event.LadderCost.IsDefined() ? ClaimMethod::Currency : ClaimMethod::Free;
+            if (IsWorthReporting(event.GrantedCurrency)) notify(Earn("attempt_purchase", event.Season, method), event.GrantedCurrency);
         });
         On<ChallengeAttemptConsumedEvent>([this](const ChallengeAttemptConsumedEvent& event) {
             if (!IsWorthReporting(event.CurrencyCost)) return;

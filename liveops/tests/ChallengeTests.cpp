@@ -266,6 +266,16 @@ TEST_F(ChallengeTest, RefillsAttemptsDailyAndSellsMore) {
     EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "The attempts are kept in the next challenge";
 }
 
+TEST_F(ChallengeTest, GrantsAttemptsUpToTheLimitOfThePeriod) {
+    auto& attempts = Module<ChallengeEntryCostModule>();
+    EXPECT_EQ(attempts.GrantAttempts(2), 2);
+    EXPECT_EQ(attempts.GrantAttempts(2), 1);
+    EXPECT_EQ(attempts.GrantAttempts(2), 0);
+    EXPECT_EQ(attempts.GrantAttempts(-5), 0);
+    EXPECT_EQ(attempts.RemainingAttempts(), 6);
+    EXPECT_FALSE(attempts.CanPurchaseMoreAttempts());
+}
+
 TEST_F(ChallengeTest, RefundsAnAttemptIfItsBattleDoesNotStart) {
     auto attempts = [this]() -> ChallengeEntryCostModule& { return Module<ChallengeEntryCostModule>(); };
     EXPECT_TRUE(attempts().TryConsumeAttempt());
@@ -327,6 +337,9 @@ TEST_F(ChallengeForMoney, RefillsTheCurrencyWithoutReducingIt) {
     EXPECT_EQ(Balance(gems), 12);
     EXPECT_EQ(Balance(coins), 0);
     EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "Only one attempt is for sale";
+    EXPECT_EQ(attempts.GrantAttempts(2), 2);
+    EXPECT_EQ(Balance(gems), 16);
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     Later(days(1));
     EXPECT_EQ(Balance(gems), 8) << "The refill keeps bought attempts";

@@ -109,6 +109,17 @@ TEST_F(LuckyDrawTest, DrawAppliesItsCostCountAndRewardsImmediately) {
     EXPECT_TRUE(IsBadgeLit());
 }
 
+TEST_F(LuckyDrawTest, GrantsDrawsWithoutAPrice) {
+    auto draw = Wheel().GrantDraws(4);
+    ASSERT_TRUE(draw);
+    EXPECT_EQ(draw->Slots.size(), 4);
+    EXPECT_GT(Balance(coins), 0);
+    EXPECT_EQ(Balance(gems), 100);
+    EXPECT_EQ(Wheel().DrawCount(), 4);
+    EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+    EXPECT_FALSE(Wheel().GrantDraws(0));
+}
+
 TEST_F(LuckyDrawTest, DoesNotDrawIfThePlayerCannotPay) {
     Wheel().DrawSingle();
     Money().SetCurrency({gems, 4});

@@ -77,6 +77,8 @@ public:
     // is closed. Returns nullopt if nothing was drawn. If the player can't pay, opens the shop or the window that designers chose.
     std::optional<LuckyDraw> DrawSingle() { return IsFreeDrawAvailable() ? Draw(1, {}, true) : DrawFor(_single); }
     std::optional<LuckyDraw> DrawMultiple() { return DrawFor(_multi); }
+    // Draws `count` times without a price, and claims the rewards. The next free draw doesn't change.
+    std::optional<LuckyDraw> GrantDraws(int count) { return Draw(count, {}); }
 
     std::vector<LuckyDrawEntry> GetAllRewardsDefinitions() const;
     const RollTable* RewardsDefinition() const { return _rewardsDefinition.Get(); }
