@@ -19,6 +19,8 @@ public:
     virtual void Show(const std::shared_ptr<AQuestInstance>& quest) = 0;
     // Returns true if the row still shows the reward that the player has just claimed.
     virtual bool ShowsClaimed() const = 0;
+    // Called when the category has no quest for this row any more. Returns false if the row should be hidden.
+    virtual bool TryShowExpired() { return false; }
 };
 
 // A task with a reward. When a player gets the quest, its category creates an instance of it.

@@ -83,6 +83,15 @@ void QuestDisplay::Show(const Quest& quest) {
     SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
 }
 
+bool QuestDisplay::TryShowExpired() {
+    if (!_staysWhenExpired || !_state) return false;
+    _quest = nullptr;
+    ExplainChest(_chestInfoButton, nullptr, false);
+    SetToggle(_canGoToggle, false);
+    SetToggle(_canSwapToggle, false);
+    return _state->ApplyState(QuestDisplayState::Expired);
+}
+
 // If the button appears where the player has just claimed a reward, it ignores clicks for a moment. Otherwise a player who claims several rewards
 // in a row would hit it by accident.
 void QuestDisplay::ShowGoButton(bool isOther) {
@@ -164,8 +173,13 @@ void QuestCategoryDisplay::ShowRows(const Quests& quests) {
         row.Show(quest);
         if (IsVisible()) quest->MarkAsSeen();
     }
-    _quests.DeactivateRest(usedRowCounts[&_quests]);
-    for (auto& [display, rows] : _specialRows) rows.DeactivateRest(usedRowCounts[&rows]);
+    auto hideRest = [&](Rows& rows) {
+        for (int i = usedRowCounts[&rows]; i < rows.Count(); ++i) {
+            if (!rows[i].TryShowExpired()) rows[i].GetObject().SetActive(false);
+        }
+    };
+    hideRest(_quests);
+    for (auto& [display, rows] : _specialRows) hideRest(rows);
 }
 
 // Also checks the other categories of the same list, because their rows would move if this category became shorter.
@@ -234,7 +248,8 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
                 &Self::_progressSteps, &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText,
                 &Self::_hasPointsToggle, &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_canProgressToggle, &Self::_canGoToggle,
-                &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton, &Self::_questionWindow, &Self::_swapQuestion>();
+                &Self::_canSwapToggle, &Self::_claimButton, &Self::_goButton, &Self::_swapButton, &Self::_questionWindow, &Self::_swapQuestion,
+                &Self::_staysWhenExpired>();
     type.Field<&Self::_state>().Shows<QuestDisplayState>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {

@@ -14,7 +14,7 @@ namespace Orvo::QuestSystem {
 using Orvo::View::TextRef;
 using Orvo::View::ToggleRef;
 
-enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2 };
+enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2, Expired = 3 };
 enum class ProgressDotState { Locked = 0, InProgress = 1, Claimable = 2, Completed = 3 };
 
 // A row in a list of quests.
@@ -23,6 +23,7 @@ public:
     static void Describe(Engine::TypeBuilder<QuestDisplay>& type);
     void Show(const Quest& quest) override;
     bool ShowsClaimed() const override;
+    bool TryShowExpired() override;
 
 protected:
     void OnCreate() override;
@@ -59,6 +60,7 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _swapQuestion;  // asked before progress is lost
+    bool _staysWhenExpired = false;                            // if true, the row stays visible when its quest has gone
     Quest _quest;
     bool _canGo = false;
     double _goBlockedUntil = std::numeric_limits<double>::lowest();

@@ -545,6 +545,30 @@ TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
     EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
 }
 
+TEST_F(QuestsTest, RowsCanStayWhenTheirQuestIsGone) {
+    for (bool stays : {false, true}) {
+        std::string id = fmt::format("templates/row{}", stays);
+        Write(id, fmt::format(R"({{"name": "Row", "components": [{{"$type": "QuestDisplay", "state": "#Row", "staysWhenExpired": {}}},
+            {{"$type": "MultiStateStageObjectBehaviour", "states": [{{"state": "InProgress"}}, {{"state": "Expired", "targets": ["#Row/Gone"]}}]}}], "children": [{{"name": "Gone"}}]}})",
+                              stays));
+        Write(id + "s", fmt::format(R"({{"name": "List", "components": [
+            {{"$type": "QuestCategoryDisplay", "category": "data/day", "quests": {{"template": "{}", "parent": "#List"}}}}]}})",
+                                    id));
+        Restart();
+        auto& list = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id + "s"));
+        list.GetComponent<QuestCategoryDisplay>()->OnShowView(nullptr);
+        Frame();
+        Category().ClearQuests();
+        Frame();
+        ASSERT_EQ(list.Children().size(), 2);
+        EXPECT_EQ(list.Children().front()->IsActive(), stays);
+        if (stays) EXPECT_TRUE(list.Children().front()->FindChild("Gone")->IsActive());
+        Category().ResetQuests();
+        Frame();
+        EXPECT_TRUE(list.Children().front()->IsActive());
+    }
+}
+
 TEST_F(QuestsTest, PerformTheClaimActionPassedByTheirRow) {
     struct Look : Rewards::APerformActionClaimMetadata {
         explicit Look(std::string& seen) : seen(seen) {}
