@@ -9,6 +9,11 @@ QuestHistory& QuestCategoryData::ChangeHistory() {
     return _history;
 }
 
+void QuestCategoryData::ClearArchive() {
+    ChangeHistory().Archive.clear();
+    _history.ArchivedCount = 0;
+}
+
 void QuestCategoryData::Insert(std::size_t index, const Quest& quest) {
     CurrentQuests.insert(CurrentQuests.begin() + std::min(index, CurrentQuests.size()), quest);
     if (_history.Given) ChangeHistory().Given->insert(quest->Definition());

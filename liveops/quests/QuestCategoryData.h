@@ -28,6 +28,7 @@ public:
     bool Has(const Quest& quest) const { return std::ranges::count(CurrentQuests, quest); }
     const QuestHistory& History() const { return _history; }
     QuestHistory& ChangeHistory();
+    void ClearArchive();
 
     // Appends the saved form of this object. Only serializes what has changed since the last call.
     void AppendTo(std::string& save, const Engine::JsonSerializer& serializer);

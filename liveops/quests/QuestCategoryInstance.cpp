@@ -107,6 +107,7 @@ void QuestCategoryInstance::RefreshUnlockState() {
 void QuestCategoryInstance::Initialize() {
     if (_isInitialized) return;
     _isInitialized = true;
+    ListenToStrategy();
     if (AddsEachOnce() && !_data->History().Given) {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
@@ -135,7 +136,8 @@ void QuestCategoryInstance::Terminate() {
 }
 
 void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
-    if (!_manager) return;
+    if (_manager) QuestsWillReset.Dispatch();
+    if (!_manager) return;  // a listener may have ended this category
     Claims unclaimed = Clear(clearing.value_or(_definition.ClearingStrategy()));
     bool givesEachOnce = _data->History().Given.has_value();
     if (givesEachOnce) _data->ChangeHistory().Given->clear();
@@ -145,6 +147,20 @@ void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> cle
     _data->LastReset = _definition.CountReset(_data->LastReset);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     SendByLetter(std::move(unclaimed));
+    OnQuestsChanged();
+    QuestsReset.Dispatch();
+}
+
+void QuestCategoryInstance::ClearQuests() {
+    Claims unclaimed = Clear(ClearAll);
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    SendByLetter(std::move(unclaimed));
+    OnQuestsChanged();
+}
+
+void QuestCategoryInstance::ClearArchive() {
+    _data->ClearArchive();
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     OnQuestsChanged();
 }
 
@@ -177,10 +193,7 @@ QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy
         quest->CountLastClaims(*this);
         CollectRewards(quest, unclaimed);
     }
-    if (clearing == ClearAllIncludingArchive) {
-        _data->ChangeHistory().Archive.clear();
-        _data->ChangeHistory().ArchivedCount = 0;
-    }
+    if (clearing == ClearAllIncludingArchive) _data->ClearArchive();
     return unclaimed;
 }
 
@@ -203,7 +216,12 @@ void QuestCategoryInstance::CollectRewards(const Quest& quest, Claims& unclaimed
     _data->MoveToArchive(quest, _definition.ArchiveSize());
 }
 
+void QuestCategoryInstance::ListenToStrategy() {
+    _definition.GenerateStrategy().MoreQuestsRequested.AddListener({this, &QuestCategoryInstance::AddQuests});
+}
+
 void QuestCategoryInstance::GenerateQuests(bool isReset) {
+    ListenToStrategy();  // because remote data may have replaced the strategy
     std::set<const AQuestDefinition*> keptDefinitions;
     for (const Quest& quest : CurrentQuests()) {
         if (!isReset || !quest->IsCompleted()) keptDefinitions.insert(quest->Definition());
@@ -224,10 +242,14 @@ void QuestCategoryInstance::OnQuestsChanged() {
     StateUpdated.Dispatch();
 }
 
-void QuestCategoryInstance::OnQuestCompleted() {
-    if (!_isInitialized || !_definition.GivesOthersOnCompletion()) return;
+void QuestCategoryInstance::AddQuests() {
+    if (!_isInitialized) return;
     GenerateQuests(false);
     OnQuestsChanged();
+}
+
+void QuestCategoryInstance::OnQuestCompleted() {
+    if (_definition.GivesOthersOnCompletion()) AddQuests();
 }
 
 void QuestCategoryInstance::CountClaim(const AQuestInstance& quest) {
@@ -279,9 +301,7 @@ void PermanentQuestCategory::OnInitializing() {
 }
 
 void PermanentQuestCategory::AddUnlockedQuests() {
-    if (!IsInitialized() || !Definition().AddsQuestsAnytime()) return;
-    GenerateQuests(false);
-    OnQuestsChanged();
+    if (Definition().AddsQuestsAnytime()) AddQuests();
 }
 
 void TimedQuestCategory::ResetQuests(std::optional<QuestClearingStrategy> clearing) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/game/Subscriptions.h"
 #include "framework/scheduling/Fwd.h"
@@ -43,11 +44,16 @@ public:
 
     // Sent when the list of quests or any of the quests has changed.
     Core::SignalWithEOF<> StateUpdated;
+    Utils::SafeSignal<> QuestsWillReset;  // sent before a reset removes quests
+    Utils::SafeSignal<> QuestsReset;      // sent when a reset has added the new quests
 
     // Removes quests and adds new ones. clearing defines which quests are removed. If it is nullopt, uses the strategy of the category's definition.
     virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
     // Resets the quests if their time is over.
     virtual void ResetIfDue() {}
+    // Removes all quests without adding new ones. A timed category resets itself the next time that it finds no quests, unless it allows that.
+    void ClearQuests();
+    void ClearArchive();
     // Returns true if the player can swap a quest now. Only one swap per day is possible.
     bool CanSwapQuest() const;
     void SwapQuest(const Quest& quest);
@@ -83,6 +89,9 @@ protected:
     QuestManager* Manager() const { return _manager.Get(); }
     // Adds the quests that may be given now. After a reset, they may include a quest that the player has completed but not claimed yet.
     void GenerateQuests(bool isReset);
+    // Adds further quests between two resets, if the strategy of the category chooses any.
+    void AddQuests();
+    void ListenToStrategy();
     void OnQuestsChanged();
     // Resets other categories that are due and whose claimed quests are counted by quests of this category. So claims from before such a reset still
     // count.

@@ -19,6 +19,9 @@ public:
     virtual std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const { return std::nullopt; }
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 
+    // A strategy dispatches this signal if the player should get further quests now. Its category then calls Choose again.
+    mutable Engine::Signal<> MoreQuestsRequested;
+
     // Reports mistakes for ./play --check. path is the place of the strategy in the data of the category.
     virtual void FindMistakes(const AQuestCategoryDefinition& category, const std::string& path, Engine::AssetReview& review) const {}
 };

@@ -145,6 +145,16 @@ void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Se
     UpdateBadges();
 }
 
+void QuestManager::ResetQuests() {
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().ResetQuests();
+}
+void QuestManager::ClearQuests() {
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().ClearQuests();
+}
+void QuestManager::ClearArchive() {
+    for (const auto& category : std::vector(_categories)) category->RunningCategory().ClearArchive();
+}
+
 void QuestManager::UpdateBadges() {
     for (const Badge& badge : _badges) {
         if (!badge.Category || !badge.Holder) continue;

@@ -45,6 +45,10 @@ public:
     void AddQuestCategory(AQuestCategoryDefinition& category);
     // Removes the category's quests and history, even if it isn't active. Unclaimed rewards are sent by letter, except for currencies of the season.
     void EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money = {});
+    // Call the functions of QuestCategoryInstance for all active categories.
+    void ResetQuests();
+    void ClearQuests();
+    void ClearArchive();
 
     // The following functions are for categories.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;

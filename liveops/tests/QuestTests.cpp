@@ -16,6 +16,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestGenerateStrategies.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/quests/QuestPointTrack.h"
 #include "liveops/quests/QuestViews.h"
@@ -543,6 +544,35 @@ TEST_F(QuestsTest, CanUseTheirOwnRowTemplate) {
     EXPECT_EQ(rows(), "Usual(Clone) Special(Clone) ") << "Claimed quests are shown last";
     Later(days(1));
     EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
+}
+
+TEST_F(QuestsTest, CanBeRemovedWithoutNewOnes) {
+    WriteCategory("week", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q2", "data/q4"])");
+    Restart();
+    Earn(3);
+    std::string resets;
+    Category().QuestsWillReset.AddListener([&] { resets += Day() + "-> "; });
+    Category().QuestsReset.AddListener([&] { resets += Day(); });
+    auto& manager = *Core::AGame::Service<QuestManager>();
+    manager.ClearQuests();
+    EXPECT_EQ(Day() + Text(Category("week")), "");
+    EXPECT_EQ(CoinsInLetters(), 30 + 20);
+    EXPECT_EQ(resets, "");
+    EXPECT_EQ(Category().ArchivedCount(), 2);
+    manager.ClearArchive();
+    EXPECT_EQ(Category().ArchivedCount() + Category("week").ArchivedCount(), 0);
+    manager.ResetQuests();
+    EXPECT_EQ(resets, "-> q3 0/3 q5 0/5 ");
+    EXPECT_EQ(Text(Category("week")), "q2 0/2 q4 0/4 ");
+}
+
+TEST_F(QuestsTest, StrategyCanRequestFurtherQuests) {
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/q3", "data/q5"],
+        "generate": {"$type": "RandomQuestGenerateStrategy"})");
+    Restart();
+    EXPECT_EQ(Category().CurrentQuests().size(), 1);
+    Category().Definition().GenerateStrategy().MoreQuestsRequested.Dispatch();
+    EXPECT_EQ(Category().CurrentQuests().size(), 2);
 }
 
 TEST_F(QuestsTest, RowsCanStayWhenTheirQuestIsGone) {

@@ -85,9 +85,14 @@ static void ListSeasons(CheatList& list) {
 static const CheatCategory seasons("Seasons", &ListSeasons, "cn_pass");
 
 static void ListQuests(CheatList& list) {
+    list.Method("Others for all", [] { Need<QuestManager>().ResetQuests(); });
+    list.Method("Remove all quests", [] { Need<QuestManager>().ClearQuests(); });
+    list.Method("Forget all past quests", [] { Need<QuestManager>().ClearArchive(); });
     for (const auto& category : Need<QuestManager>().QuestCategories()) {
         list.Foldout(category->UniqueID()).Expanded = category->IsUnlocked();
         list.Method("Others for " + category->UniqueID(), [category] { category->RunningCategory().ResetQuests(); });
+        list.Method("Remove those of " + category->UniqueID(), [category] { category->RunningCategory().ClearQuests(); });
+        list.Method("Forget past ones of " + category->UniqueID(), [category] { category->RunningCategory().ClearArchive(); });
         for (const auto& quest : category->RunningCategory().CurrentQuests()) {
             auto counting = std::dynamic_pointer_cast<ACountingQuest>(quest);
             if (!counting || quest->IsCompleted()) continue;
