@@ -125,7 +125,7 @@ protected:
     // Runs a command with access to the database, as described in docs/backend.md. The test's server runs its own database.
     int Run(const std::string& command) {
         std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
-        std::string location = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
+        std::string location = "PGPASSWORD=$TEST_BACKEND_PASSWORD PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
         return std::system((location + " " + command).c_str());
     }
     void Sql(const std::string& text) { ASSERT_EQ(Run(fmt::format("psql -qX -v ON_ERROR_STOP=1 -d hexwatch -c '{}'", text)), 0) << text; }

@@ -688,7 +688,8 @@ TEST_P(BackendWithMasterKey, MovesANameWithACommonPassword) {
 class AnotherNode {
 public:
     AnotherNode(const std::string& firstUrl, const std::filesystem::path& folder, const std::string& settings = "") {
-        Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_KEY"));
+        Engine::WriteFile(folder / "node/password", std::getenv("TEST_BACKEND_PASSWORD"));
+        Engine::WriteFile(folder / "node/master-key", std::getenv("TEST_BACKEND_KEY"));
         int port = std::stoi(firstUrl.substr(firstUrl.rfind(':') + 1)) + 2;
         std::string command = fmt::format("{} exec setpriv --pdeathsig TERM tools/backend --port {} --join 127.0.0.1:{} --data {}/node "
                                           "--content services/cloud/tests/content >/dev/null 2>&1",
