@@ -97,7 +97,8 @@ void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour)
     quad.finish = _finish;
     SetColors(quad, brush.colors);
     if (brush.texture) {
-        quad.kind |= Quad::Textured | (brush.tiles ? Quad::Tiled : 0);
+        quad.kind |= Quad::Textured | (brush.tiles ? Quad::Tiled : 0) | (brush.isHollow ? Quad::Hollow : 0);
+        if (brush.stretchesBorder) quad.kind |= Quad::Stretched;
         quad.window = {brush.window.min, brush.window.size};
         for (int i = 0; i < 4; ++i) quad.border[i] = static_cast<std::uint16_t>(std::clamp(brush.border[i], 0.f, 65535.f));
     }

@@ -26,6 +26,8 @@ struct Brush {
     // repeated if tiles is true.
     Vector4 border{0, 0, 0, 0};
     bool tiles = false;
+    bool isHollow = false;         // if true, only the borders are drawn
+    bool stretchesBorder = false;  // if true, the borders don't keep their size
 
     Brush(const Color& color = {}) : colors{color, color, color, color} {}
     Brush(const CornerColors& colors) : colors(colors) {}

@@ -20,6 +20,8 @@ struct Quad {
         Colorized = 128,  // only the brightness of the texture is used
         InsideMask = 256,
         OutsideMask = 512,
+        Hollow = 1024,     // the area between the borders isn't drawn
+        Stretched = 2048,  // the borders don't keep their size, but are stretched like the area between them
     };
 
     Vector3 center{0, 0, 0};
@@ -29,7 +31,7 @@ struct Quad {
     Vector3 up{0, 1, 0};
     float ring = 0;                // if above 0, only a line of this width is drawn along the edge
     Vector2 half{0, 0};            // half the width and half the height
-    std::uint16_t border[4] = {};  // the widths of the borders that keep their size: left, bottom, right, top
+    std::uint16_t border[4] = {};  // the widths of the borders that keep their size unless Stretched is set: left, bottom, right, top
     Vector4 window{0, 0, 1, 1};    // the visible part of the texture: x and y of its lower left corner, then its width and height
     std::uint32_t colors[4] = {};  // the colours of the corners: lower left, lower right, upper left, upper right
     std::uint32_t wedge[3] = {};   // the visible sector: its centre and the two directions that limit it, each as two signed 16-bit fractions

@@ -16,7 +16,7 @@ namespace {
 // The values of Quad::Kind, for both shaders.
 constexpr const char* KindConstants = R"(
 const uint Textured = 1u, Letter = 2u, Triangle = 4u, Tiled = 8u, Gradient = 16u, HasWedge = 32u, PaintedIn = 64u, Colorized = 128u;
-const uint InsideMask = 256u, OutsideMask = 512u;
+const uint InsideMask = 256u, OutsideMask = 512u, Hollow = 1024u, Stretched = 2048u;
 )";
 
 constexpr const char* VertexShader = R"(
@@ -156,7 +156,7 @@ float Shape() {
 
 // Converts a position along one side to a column or row of the texture. The borders keep their size.
 float Along(float at, float size, float before, float after, float texels) {
-    if (before + after == 0.0 && !IsSpecial(Tiled)) return at / size * texels;
+    if ((before + after == 0.0 && !IsSpecial(Tiled)) || IsSpecial(Stretched)) return at / size * texels;
     float shrink = min(1.0, size / max(before + after, 1e-6));
     if (at < before * shrink) return at / shrink;
     if (at > size - after * shrink) return texels - (size - at) / shrink;
@@ -169,7 +169,8 @@ vec4 Texel() {
     vec2 size = vec2(textureSize(picture, 0)), shown = window.zw * size, side = 2.0 * extent.xy;
     vec2 at = clamp(place + extent.xy, vec2(0), side);
     vec2 texel = vec2(Along(at.x, side.x, border.x, border.z, shown.x), Along(at.y, side.y, border.y, border.w, shown.y));
-    bool keepsSize = IsSpecial(Tiled) || border != vec4(0);
+    if (IsSpecial(Hollow) && all(greaterThan(texel, border.xy)) && all(lessThan(texel, shown - border.zw))) return vec4(0);
+    bool keepsSize = IsSpecial(Tiled) || (border != vec4(0) && !IsSpecial(Stretched));
     vec2 reduced = (keepsSize ? vec2(1) : abs(shown) / side) / extent.zw;
     return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
 }

@@ -37,6 +37,8 @@ void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) c
         brush.window = {area.At(look.window.min) / texture->Size(), area.size * look.window.size / texture->Size()};
         if (look.sliced || look.tiled) brush.border = _border;
         brush.tiles = look.tiled;
+        brush.isHollow = look.hollow && brush.border != Vector4(0);
+        brush.stretchesBorder = look.stretchesBorder;
     }
     painter.Fill(area, brush, {.wedge = look.wedge});
 }

@@ -11,6 +11,8 @@ struct SpriteLook {
     Rect window{{0, 0}, {1, 1}};  // the part of the sprite that is shown
     bool sliced = false;          // if true, the borders of the sprite keep their size, and only the area between them is stretched
     bool tiled = false;
+    bool hollow = false;           // if true, only the borders are drawn; ignored if the sprite has none
+    bool stretchesBorder = false;  // if true, a sliced sprite is stretched as a whole
     std::optional<Wedge> wedge;
 };
 

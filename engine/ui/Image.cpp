@@ -61,6 +61,8 @@ void Image::Paint(Painter& painter) const {
         .colors = {color, color, color, color},
         .sliced = _type == ImageType::Sliced || _type == ImageType::Filled,
         .tiled = _type == ImageType::Tiled,
+        .hollow = !_fillCenter,
+        .stretchesBorder = !_preserveBorder && _type != ImageType::Tiled,
         .wedge = FilledPart(),
     };
     Adjust(look);
@@ -74,7 +76,7 @@ void Image::Paint(Painter& painter) const {
 void Image::Describe(TypeBuilder<Image>& type) {
     type.Base<Graphic>();
     type.Fields<&Image::_sprite, &Image::_type, &Image::_preserveAspect, &Image::_fillMethod, &Image::_fillAmount, &Image::_fillOrigin,
-                &Image::_fillClockwise>();
+                &Image::_fillClockwise, &Image::_fillCenter, &Image::_preserveBorder>();
 }
 
 }  // namespace Engine

@@ -35,6 +35,9 @@ public:
     void SetFillOrigin(int origin) { Set(_fillOrigin, origin); }
     void SetFillClockwise(bool clockwise) { Set(_fillClockwise, clockwise); }
 
+    void SetFillCenter(bool fillCenter) { Set(_fillCenter, fillCenter); }
+    void SetPreserveBorder(bool preserveBorder) { Set(_preserveBorder, preserveBorder); }
+
     LayoutSizes GetLayoutSizes(Axis axis) const override;
     void Paint(Painter& painter) const override;
 
@@ -55,6 +58,8 @@ private:
     float _fillAmount = 1;
     int _fillOrigin = 0;
     bool _fillClockwise = true;
+    bool _fillCenter = true;      // if false, only the borders of the sprite are drawn, if it has any
+    bool _preserveBorder = true;  // if false, Sliced and Filled don't keep the size of the borders, but stretch the whole sprite
 };
 
 }  // namespace Engine

@@ -507,6 +507,31 @@ TEST_F(Drawing, FilledImageShowsItsFillAmount) {
     }
 }
 
+// The sprite has a red frame of 2 pixels around a white middle of 4 x 4 pixels.
+TEST_F(Drawing, FilledImageCanLeaveOutItsMiddleOrStretchItsBorders) {
+    constexpr Pixel Red = 0xffff0000, White = 0xffffffff;
+    Surface surface(8, 8);
+    for (int y = 0; y < 8; ++y) {
+        for (int x = 0; x < 8; ++x) surface.Row(y)[x] = std::min(x, y) < 2 || std::max(x, y) > 5 ? Red : White;
+    }
+    Image& image = Add(canvas, {{0, 0}, {80, 80}}, Color::White);
+    image.SetSprite(&Sprite::Create(Texture::Create(std::move(surface)), {2, 2, 2, 2}));
+    image.SetType(ImageType::Filled);
+    image.SetFillMethod(FillMethod::Horizontal);
+    image.SetFillAmount(0.75f);
+    const std::string red = "#ff0000", white = "#ffffff", none = "#000000";
+    for (const auto& [fillCenter, preserveBorder, colors] : {
+             std::tuple{true, true, Expected{red, white, white, none}},
+             {false, true, Expected{red, none, none, none}},
+             {true, false, Expected{red, red, white, none}},
+             {false, false, Expected{red, red, none, none}},
+         }) {
+        image.SetFillCenter(fillCenter);
+        image.SetPreserveBorder(preserveBorder);
+        EXPECT_EQ(Colors({{0, 40}, {12, 40}, {40, 40}, {70, 40}}), colors) << fillCenter << preserveBorder;
+    }
+}
+
 TEST_F(Drawing, FindsTheLinkAtAPointOfAText) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("a <link=shop>████</link>");
