@@ -48,14 +48,14 @@ void MeshModificationWrapper::OnCreate() {
     auto* renderer = GetComponent<Engine::MeshRenderer>();
     _original = renderer ? renderer->GetMesh() : nullptr;
     if (!_original || !_modification) return;
-    Vector3 position = GetTransform().Position();
+    // This copy is destroyed with the object. A stored one would remain for each position at which there ever was an object.
+    if (_modification->UsesPosition()) return _modification->Apply(*renderer->OwnMesh(), GetTransform().Position(), false);
     std::string modificationKey = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
-    if (_modification->UsesPosition()) modificationKey += fmt::format("{} {}", position.x, position.z);
     auto& modified = ModifiedMeshes()[{_original.Id(), modificationKey}];
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
         modified->CopyFrom(*_original);
-        _modification->Apply(*modified, position, false);
+        _modification->Apply(*modified, {0, 0, 0}, false);
     }
     SetModifiedMesh(*modified);
 }

@@ -68,7 +68,8 @@ private:
     std::optional<Engine::Vector2> Constant() const override { return Engine::Vector2(UVOffset.x, YOffset); }
 };
 
-// Shows a modified copy of the mesh on the same object. Objects with equal modifications of the same mesh share one copy.
+// Shows a modified copy of the mesh on the same object. Objects with equal modifications of the same mesh share one copy, unless it depends on their
+// position.
 class MeshModificationWrapper : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MeshModificationWrapper>& type);

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tests/ContentFolder.h"
@@ -187,6 +189,20 @@ TEST(MeshModificationWrappers, ShareModifiedMeshesIfTheyDontDependOnPosition) {
     wrapper.RestoreOriginalMesh(true);
     application.Frame(0.1);
     EXPECT_EQ(field.Result()->Roots()[1]->GetComponent<MeshRenderer>()->GetMesh(), shown[1]) << "The other one still has it";
+}
+
+TEST(MeshModificationWrappers, DestroyCopiesThatDependOnTheirPosition) {
+    Engine::ContentFolder content;
+    content.Write("body.json", R"({"components": [{"$type": "MeshRenderer", "shape": [{"form": "Box"}]},
+        {"$type": "MeshModificationWrapper", "modification": {"$type": "MeshUV2Modification"}}]})");
+    Engine::Application application;
+    auto& body = Engine::Instantiate(Engine::Assets::GetTemplate("body"));
+    Engine::Ref<Mesh> copy = body.GetComponent<MeshRenderer>()->GetMesh();
+    EXPECT_EQ(copy->UvChannels.size(), 2u);
+    Engine::Destroy(&body);
+    application.Frame(0.1);
+    application.Frame(0.1);
+    EXPECT_FALSE(copy);
 }
 
 }  // namespace
