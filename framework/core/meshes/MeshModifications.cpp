@@ -32,7 +32,7 @@ void AMeshModification::Reset(const Mesh& original, Mesh& copy) {
 
 namespace {
 
-// Returns the cache of modified meshes. The key consists of the ID of the original mesh and the modification as text.
+// Returns the cache of modified meshes. The key consists of the ID of the original mesh and the key of the copy.
 std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>>& ModifiedMeshes() {
     static std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>> meshes;
     return meshes;
@@ -44,20 +44,38 @@ const Core::ExecuteOnReboot forgetMeshes(0, [] {
 
 }  // namespace
 
+void CachedMeshModifications::CacheModifiedMesh(const Mesh& original, Mesh& modified, const std::string& key) {
+    ModifiedMeshes()[{original.Id(), key}] = &modified;
+}
+
+bool CachedMeshModifications::TrySetCachedModifiedMesh(MeshModificationWrapper& wrapper, const std::string& key) {
+    auto found = wrapper.OriginalMesh() ? ModifiedMeshes().find({wrapper.OriginalMesh()->Id(), key}) : ModifiedMeshes().end();
+    if (found == ModifiedMeshes().end() || !found->second) return false;
+    wrapper.SetModifiedMesh(*found->second);
+    return true;
+}
+
+void CachedMeshModifications::ClearCache(bool destroyMeshes, const std::string& key) {
+    std::erase_if(ModifiedMeshes(), [&](const auto& entry) {
+        bool isRemoved = entry.first.second == key;
+        if (isRemoved && destroyMeshes) Engine::Destroy(entry.second.Get());
+        return isRemoved;
+    });
+}
+
 void MeshModificationWrapper::OnCreate() {
     auto* renderer = GetComponent<Engine::MeshRenderer>();
     _original = renderer ? renderer->GetMesh() : nullptr;
     if (!_original || !_modification) return;
     // This copy is destroyed with the object. A stored one would remain for each position at which there ever was an object.
     if (_modification->UsesPosition()) return _modification->Apply(*renderer->OwnMesh(), GetTransform().Position(), false);
-    std::string modificationKey = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
-    auto& modified = ModifiedMeshes()[{_original.Id(), modificationKey}];
-    if (!modified) {
-        modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
-        modified->CopyFrom(*_original);
-        _modification->Apply(*modified, {0, 0, 0}, false);
-    }
-    SetModifiedMesh(*modified);
+    std::string key = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
+    if (CachedMeshModifications::TrySetCachedModifiedMesh(*this, key)) return;
+    Mesh& modified = Engine::DataSheet::Create<Mesh>(_original->Name());
+    modified.CopyFrom(*_original);
+    _modification->Apply(modified, {0, 0, 0}, false);
+    CachedMeshModifications::CacheModifiedMesh(*_original, modified, key);
+    SetModifiedMesh(modified);
 }
 
 void MeshModificationWrapper::SetModifiedMesh(Mesh& mesh) { GetComponent<Engine::MeshRenderer>()->SetMesh(&mesh); }

@@ -68,6 +68,18 @@ private:
     std::optional<Engine::Vector2> Constant() const override { return Engine::Vector2(UVOffset.x, YOffset); }
 };
 
+class MeshModificationWrapper;
+
+// Stores modified copies of meshes, so that several objects with the same mesh can share them. If a mesh has several copies, each has its own key.
+class CachedMeshModifications {
+public:
+    static void CacheModifiedMesh(const Engine::Mesh& original, Engine::Mesh& modified, const std::string& key = "");
+    // Shows the copy of the wrapper's original mesh. Returns false if no such copy is stored.
+    static bool TrySetCachedModifiedMesh(MeshModificationWrapper& wrapper, const std::string& key = "");
+    // Removes all copies with this key. If destroyMeshes is true, also destroys them, so no object may show them then.
+    static void ClearCache(bool destroyMeshes, const std::string& key = "");
+};
+
 // Shows a modified copy of the mesh on the same object. Objects with equal modifications of the same mesh share one copy, unless it depends on their
 // position.
 class MeshModificationWrapper : public Engine::Component {

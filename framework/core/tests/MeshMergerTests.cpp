@@ -205,5 +205,24 @@ TEST(MeshModificationWrappers, DestroyCopiesThatDependOnTheirPosition) {
     EXPECT_FALSE(copy);
 }
 
+TEST(MeshModificationWrappers, ShowStoredCopiesUntilTheCacheIsCleared) {
+    Engine::Application application;
+    auto& object = Engine::StageObject::Create("body");
+    auto& original = Engine::DataSheet::Create<Mesh>("original");
+    object.AddComponent<MeshRenderer>().SetMesh(&original);
+    auto& wrapper = object.AddComponent<MeshModificationWrapper>();
+    Engine::Ref<Mesh> plain = &Engine::DataSheet::Create<Mesh>("plain"), red = &Engine::DataSheet::Create<Mesh>("red");
+    EXPECT_FALSE(CachedMeshModifications::TrySetCachedModifiedMesh(wrapper));
+    CachedMeshModifications::CacheModifiedMesh(original, *plain);
+    CachedMeshModifications::CacheModifiedMesh(original, *red, "red");
+    EXPECT_TRUE(CachedMeshModifications::TrySetCachedModifiedMesh(wrapper, "red"));
+    EXPECT_EQ(object.GetComponent<MeshRenderer>()->GetMesh(), red.Get());
+    CachedMeshModifications::ClearCache(true);
+    application.Frame(0.1);
+    EXPECT_FALSE(plain);
+    EXPECT_FALSE(CachedMeshModifications::TrySetCachedModifiedMesh(wrapper));
+    EXPECT_TRUE(CachedMeshModifications::TrySetCachedModifiedMesh(wrapper, "red")) << "It has another key";
+}
+
 }  // namespace
 }  // namespace Orvo::Render
