@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetLoading.h"
 #include "engine/content/AssetReference.h"
 
 namespace Orvo::View {
@@ -14,6 +15,8 @@ public:
     virtual const std::string& ID() const = 0;
     virtual ScreenPreloadType PreloadType() const = 0;
     virtual const Engine::AssetReference<Engine::Scene>& SceneAsset() const = 0;
+    // Returns the priority with which this screen is loaded when the player opens it. nullopt means that of all screens.
+    virtual std::optional<Engine::LoadPriority> LoadPriority() const { return std::nullopt; }
 };
 
 }  // namespace Orvo::View

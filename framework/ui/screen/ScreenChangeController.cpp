@@ -43,7 +43,7 @@ Task<> AScreenChangeController::LoadNewScreen() {
     _newScreen = _screenManager.GetOrCreateScreenDetail(*_screenDefinition);
     if (_newScreen == _oldScreen) _oldScreen = nullptr;
     _isReload = _newScreen == _screenManager._activeScreen && _newScreen->IsLoaded();
-    ScopedLoadPriority loadPriority(_screenManager._defaultLoadThreadPriority);
+    ScopedLoadPriority loadPriority(_screenDefinition->LoadPriority().value_or(_screenManager._defaultLoadThreadPriority));
     if (_isReload) {
         co_await _newScreen->ReloadScene(_waitForUnloadBeforeLoad ? SceneReloadMode::UnloadFullyBeforeLoad
                                                                   : SceneReloadMode::UnloadAsyncAndLoadWaitForBoth);

@@ -11,7 +11,8 @@ void LegacyScreenDefinition::FindScene() { _sceneAsset = Engine::AssetReference<
 
 void ScreenDefinition::Describe(Engine::TypeBuilder<ScreenDefinition>& type) {
     type.Field("ID", &ScreenDefinition::_ID).Needed();
-    type.Fields<&ScreenDefinition::_preloadType, &ScreenDefinition::_suspendPreloadedViews, &ScreenDefinition::_preloadedAssets>();
+    type.Fields<&ScreenDefinition::_preloadType, &ScreenDefinition::_loadPriority, &ScreenDefinition::_suspendPreloadedViews,
+                &ScreenDefinition::_preloadedAssets>();
 }
 void FetchableScreenDefinition::Describe(Engine::TypeBuilder<FetchableScreenDefinition>& type) {
     type.Base<ScreenDefinition>();

@@ -18,6 +18,7 @@ public:
     void SetSaveID(std::string id) override { _ID = std::move(id); }
     ScreenPreloadType PreloadType() const override { return _preloadType; }
     const Engine::AssetReference<Engine::Scene>& SceneAsset() const override { return _sceneAsset; }
+    std::optional<Engine::LoadPriority> LoadPriority() const override { return _loadPriority; }
     // If true, no other screens or windows stay preloaded while this screen is shown.
     bool SuspendPreloadedViews() const { return _suspendPreloadedViews; }
     // These assets are loaded before the screen is shown, and stay loaded as long as the screen.
@@ -29,6 +30,7 @@ protected:
 private:
     std::string _ID;
     ScreenPreloadType _preloadType = ScreenPreloadType::UnloadOnExit;
+    std::optional<Engine::LoadPriority> _loadPriority;
     bool _suspendPreloadedViews = false;
     FetchableAssets::FetchablePreloadSet _preloadedAssets;
 };

@@ -196,6 +196,18 @@ TEST_F(Screens, BackKeyDoesNotAnswerAWindowThatIsStillOpening) {
     EXPECT_FALSE(answer.has_value());
 }
 
+TEST_F(Screens, CanHaveTheirOwnLoadingPriority) {
+    AddScreen("a");
+    AddScreen("b", R"("loadPriority": "Low",)");
+    StartScreens();
+    for (auto [screen, priority] : {std::pair("a", Engine::LoadPriority::High), {"b", Engine::LoadPriority::Low}}) {
+        screens->ChangeScreen(Screen(screen));
+        EXPECT_EQ(Engine::LoadingTime::Priority, priority) << screen;
+        for (int i = 0; i < 5; ++i) Run();
+        EXPECT_EQ(Engine::LoadingTime::Priority, Engine::LoadPriority::Normal);
+    }
+}
+
 TEST_F(Screens, StayLoadedByTheirPreloadType) {
     AddScreen("a", R"("preloadType": "StoreOnFirstLoad",)");
     AddScreen("b", R"("preloadType": "Preload",)");
