@@ -70,6 +70,17 @@ static void ListScreens(CheatList& list) {
     }
 }
 
+static View::PreloadSuspension preloadSuspension;
+
+static Engine::Task<> SuspendPreload() {
+    View::PreloadSuspension suspension = co_await Need<View::ScreenManager>().SuspendPreload();
+    preloadSuspension = std::move(suspension);
+}
+
+static void UnloadScreens() {
+    if (Need<View::ScreenManager>().ReleasePreloadedInactiveScreens() == 0) throw std::runtime_error("No other screen is preloaded");
+}
+
 // Shows the frame rate. Stays visible when the screen changes.
 class FrameRatePanel final : public Utils::Singleton<FrameRatePanel> {
 public:
@@ -90,6 +101,10 @@ static void ListGame(CheatList& list) {
     list.Report("Device", &DeviceReport);
     list.Page("Open a window", &ListWindows);
     list.Page("Go to a screen", &ListScreens);
+    list.Bool(
+        "Preload nothing", [] { return static_cast<bool>(preloadSuspension); },
+        [](bool isSuspended) { isSuspended ? SuspendPreload() : preloadSuspension.Release(); });
+    list.Method("Unload preloaded screens", &UnloadScreens);
     list.Page("What the boot took", &ListBoot);
     list.Method("Start the game anew", [] { Core::GameRebootUtility::Reboot(); });
 }
