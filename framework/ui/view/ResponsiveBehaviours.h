@@ -69,13 +69,24 @@ public:
     enum class OffsetMode { LockBottom = 0, LockTop = 1, LockRelative = 2 };
     static void Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type);
 
-    float OrthographicWidth() const;
+    float OrthographicWidth() const;  // visible width on this screen
+    void SetOrthographicWidth(float width) { Set(_orthographicWidth, width); }
+    void SetWidescreenMultiplier(float multiplier) { Set(_widescreenMultiplier, multiplier); }
+    void SetLockYOffset(bool isLocked) { Set(_lockYOffset, isLocked); }
+    void SetMode(OffsetMode mode) { Set(_offsetMode, mode); }
+    void SetYOffset(float offset) { Set(_yOffset, offset); }
+    void SetCameraRelativeYLock(float lock) { Set(_cameraRelativeYLock, lock); }
     void UpdateCamera();
 
 protected:
     void OnResolutionChanged(const Engine::Vector2&) override { UpdateCamera(); }
 
 private:
+    void Set(auto& setting, auto value) {
+        setting = value;
+        UpdateCamera();
+    }
+
     float _orthographicWidth = 5;
     float _widescreenAspectRatioThreshold = 1;  // screens with a higher ratio of width to height count as wide
     float _widescreenMultiplier = 1;            // factor for the visible width on wide screens
