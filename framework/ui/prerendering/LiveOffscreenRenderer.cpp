@@ -73,6 +73,12 @@ void LiveOffscreenRenderer::OnDestroy() {
     AViewBehaviour::OnDestroy();
 }
 
+void LiveOffscreenRenderer::SetOutputImage(Engine::RawImage* image) {
+    Terminate();
+    _outputImage = image;
+    if (IsVisible()) Initialize();
+}
+
 void LiveOffscreenRenderer::Initialize() {
     if (_renderTexture || !_outputImage || !_renderCamera || !_contentRoot) return;
     // A layout may set the size of the image later. OnFrame then changes the size of the texture.

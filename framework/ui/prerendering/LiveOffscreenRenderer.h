@@ -9,6 +9,8 @@ namespace Orvo::Render {
 class LiveOffscreenRenderer : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type);
+    // Shows the content in another image.
+    void SetOutputImage(Engine::RawImage* image);
 
 protected:
     void OnShow() override;
