@@ -208,21 +208,27 @@ private:
     float _secondsShown = 1.1f;
 };
 
-// Applies _statePreset whenever the reward display on the same object changes its content.
+// Applies _statePreset whenever a reward display on the same object changes its content.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) { type.Field<&RewardDisplayUpdatedAction::_statePreset>(); }
+    enum class TargetDisplayType { RewardDefinition = 0, RewardInstance = 1, Both = 2 };
+    static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
+        type.Fields<&RewardDisplayUpdatedAction::_targetDisplay, &RewardDisplayUpdatedAction::_statePreset>();
+    }
 
 protected:
     void OnCreate() override {
         for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {
-            display->OnDisplayChanged.AddListener({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+            auto otherKind =
+                Engine::Is<ABaseRewardInstanceDisplay>(display) ? TargetDisplayType::RewardDefinition : TargetDisplayType::RewardInstance;
+            if (_targetDisplay != otherKind) display->OnDisplayChanged.AddListener({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
         }
     }
 
 private:
     void OnDisplayChanged(ARewardDisplay&) { _statePreset.Apply(); }
 
+    TargetDisplayType _targetDisplay = TargetDisplayType::Both;  // the displays that are followed: those of rewards, those of definitions, or both
     StateControls::StatePresetField _statePreset;
 };
 

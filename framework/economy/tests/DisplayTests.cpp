@@ -135,6 +135,23 @@ TEST_F(DisplayTest, ShowsTheChancesOfARewardDefinition) {
     EXPECT_THAT(Texts(object), ElementsAre("12.5%", "33.33%", "", "33.33%", "or", "66.67%"));
 }
 
+TEST_F(DisplayTest, AppliesAStateIfADisplayOfTheChosenKindChanges) {
+    for (auto [target, kind, isApplied] : {std::tuple{"Both", "Instance", true},
+                                           {"Both", "Definition", true},
+                                           {"RewardInstance", "Instance", true},
+                                           {"RewardInstance", "Definition", false},
+                                           {"RewardDefinition", "Instance", false}}) {
+        StageObject& object =
+            Make(fmt::format(R"("Text", {{"$type": "CurrencyDisplay"}}, {{"$type": "CurrencyReward{}Display", "currencyDisplay": "#Made"}},
+            {{"$type": "RewardDisplayUpdatedAction", "targetDisplay": "{}", "statePreset": {{
+                "objects": [{{"target": "#Made:Text", "values": [{{"$type": "GlyphtextTextTextPreset", "value": "new"}}]}}]}}}})",
+                             kind, target));
+        auto& display = *object.GetComponent<ARewardDisplay>();
+        display.OnDisplayChanged.Dispatch(display);
+        EXPECT_EQ(object.GetComponent<Engine::Text>()->GetText() == "new", isApplied) << target << kind;
+    }
+}
+
 TEST_F(DisplayTest, ShowsNoChanceForAListThatIsAlwaysGranted) {
     Write("templates/list", R"({"name": "List", "components": ["RectTransform", {"$type": "ToggleStageObject", "on": ["#List/Chance"]},
         {"$type": "MultiRewardDefinitionDisplay", "customMainTransform": "#List", "probabilityToggle": "#List:ToggleStageObject"}],
