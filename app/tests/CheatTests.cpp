@@ -1,5 +1,6 @@
 #include "app/tests/GameTest.h"
 #include "devtools/cheats/EngineCheats.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "liveops/shop/StageOffers.h"
@@ -93,6 +94,27 @@ TEST_F(Cheating, CanStartANightAtAnyWave) {
     ASSERT_NE(run, nullptr);
     EXPECT_EQ(run->LevelContext().StageNumber(), 1);
     EXPECT_TRUE(run->IsInLastWave());
+}
+
+TEST_F(Cheating, CanJumpToAnotherWaveOfTheRunningNight) {
+    auto jump = [](double wave) { Set("Night/Jump to wave", wave); };
+    Set("Night/Stage", 3);
+    Do("Night/Begin");
+    Play(4);
+    EXPECT_ANY_THROW(jump(5)) << "The battle hasn't begun";
+    CurrentLevel::States()->SetState(Entities::Level::LevelStateType::Battle, true);
+    Play(2);
+    Do("Night/Take a skill/A new cannon");
+    auto* run = CurrentLevel::Run();
+    std::size_t towers = run->GridTowers().size();
+    for (int wave : {5, 2, run->WaveCount()}) {
+        jump(wave);
+        Play(0.2);
+        EXPECT_EQ(run->WaveIndex(), wave - 1);
+    }
+    EXPECT_ANY_THROW(jump(run->WaveCount() + 1));
+    EXPECT_EQ(run->GridTowers().size(), towers);
+    EXPECT_EQ(run->CurrentSkills().size(), 1u);
 }
 
 }  // namespace

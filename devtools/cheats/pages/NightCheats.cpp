@@ -97,6 +97,13 @@ static void ListRun(CheatList& list) {
         throw std::runtime_error("There is no hero now");
     };
     list.Fact("Wave", [run] { return fmt::format("{} of {}", run().WaveIndex() + 1, run().WaveCount()); });
+    list.Number(
+            "Jump to wave", [run] { return run().NextWaveIndex.value_or(run().WaveIndex()) + 1; },
+            [run](double wave) {
+                bool jumps = Scene().Get<EnemySpawnerController>()->TryJumpToWave(run(), static_cast<int>(wave) - 1);
+                if (!jumps) throw std::runtime_error("No wave is on, or there is no such wave");
+            })
+        .Between(1, 9999);
     list.Fact("Enemies", [run] { return std::to_string(run().Enemies().Count()); });
     list.Method("Win", [run] { run().ForceWin(); });
     list.Method("Lose", [run] { run().Surrender(); });

@@ -129,6 +129,14 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     NotifyIfAllAreDead(*run);
 }
 
+bool EnemySpawnerController::TryJumpToWave(RunInstance& run, int waveIndex) {
+    bool exists = waveIndex >= 0 && (run.WaveCount() == -1 || waveIndex < run.WaveCount());
+    if (!_isSpawning || !exists) return false;
+    run.NextWaveIndex = waveIndex;
+    _waveDeadline = Now();
+    return true;
+}
+
 void EnemySpawnerController::StartGroup(Run run, EnemyDispersion group, const LateGroup& lateGroup, std::stop_token token) {
     EnemyDefinition* enemy = FindEnemy(group.EnemyType.Get(), *run);
     if (!enemy) return;

@@ -109,7 +109,8 @@ void RunInstance::SetWaveResult(WaveResultType result) {
     if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveCompleted(*this, WaveIndex(), result);
     switch (result) {
         case WaveResultType::AllUnitsSpawned:
-            if (WaveIndex() < WaveCount() - 1 || WaveCount() == -1) ++_levelContext->CurrentWaveIndex;
+            if (NextWaveIndex) _levelContext->CurrentWaveIndex = *std::exchange(NextWaveIndex, std::nullopt);
+            else if (WaveIndex() < WaveCount() - 1 || WaveCount() == -1) ++_levelContext->CurrentWaveIndex;
             else IsLastWaveOver = true;
             break;
         case WaveResultType::Finished:

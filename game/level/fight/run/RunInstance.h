@@ -38,6 +38,7 @@ public:
     int WaveIndex() const { return _levelContext->CurrentWaveIndex; }
     int WaveCount() const;
     bool IsInLastWave() const;
+    std::optional<int> NextWaveIndex;  // replaces the wave after the current one; only used by cheats
     const WavePreset* GetCurrentWave() const;
     void SetWaveResult(WaveResultType result);
     bool TryStartNextPass();
