@@ -259,8 +259,9 @@ Engine::Task<> LevelManager::Close(bool hasNextLevel) {
 
 Engine::Task<> LevelManager::ReturnToPreviousScreen() {
     Engine::Ref<ScreenDefinition> previousScreen = std::exchange(_previousScreen, nullptr);
+    Engine::Ref<ScreenDefinition> challengeScreen = _currentRun->LevelContext().IsChallenge() ? _challengeScreen : nullptr;
     auto* screens = AGame::Service<ScreenManager>();
-    for (const auto& screen : {previousScreen, _menuScreen}) {
+    for (const auto& screen : {previousScreen, challengeScreen, _menuScreen}) {
         if (!screens || !screen) continue;
         co_await Engine::While([screens = Engine::Ref(screens)] { return screens && screens->IsChanging(); });
         if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == screen.Get()) co_return;
@@ -341,8 +342,8 @@ void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
     using Self = LevelManager;
     type.Base<ABaseServiceManager>();
     type.Field("unfinishedLevel", &Self::_night);
-    type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog, &Self::_difficultyScalingPreset,
-                &Self::_hardModeDifficultyScalingPreset>();
+    type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_challengeScreen, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog,
+                &Self::_difficultyScalingPreset, &Self::_hardModeDifficultyScalingPreset>();
 }
 
 // Continues an unfinished level directly after loading.

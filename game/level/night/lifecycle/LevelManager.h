@@ -85,7 +85,8 @@ private:
 
     // Set by designers.
     Engine::Ref<Orvo::View::ScreenDefinition> _levelScreen;
-    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // opened after a level without a previous screen
+    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;       // opened after a level without a previous screen
+    Engine::Ref<Orvo::View::ScreenDefinition> _challengeScreen;  // opened instead after a challenge
     Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
     Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
 
