@@ -190,6 +190,12 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     return &object;
 }
 
+StageObject* SpawnPool::Spawn(std::string_view prefabName, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                              Engine::Transform* parent) {
+    PrefabPool* prefabPool = FindPrefabPool(prefabName);
+    return prefabPool ? Spawn(*prefabPool->Prefab, position, rotation, parent) : nullptr;
+}
+
 void SpawnPool::Despawn(StageObject* object) {
     if (!object) return;
     auto* instance = object->GetComponent<PooledInstance>();
@@ -231,16 +237,21 @@ bool SpawnPool::IsSpawned(const StageObject& object) const {
     return instance && instance->_pool == this && instance->IsSpawned();
 }
 
-void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despawn, bool reparent) {
+PrefabPool* SpawnPool::FindPrefabPool(std::string_view prefabName) {
     for (const auto& [prefab, pool] : _prefabPools) {
-        if (!pool->Prefab || pool->Prefab->Name() != prefabName) continue;
-        auto& instance = object.AddComponent<PooledInstance>();
-        pool->AddInstance(*this, instance);
-        if (reparent) object.SetParent(&GetObject());
-        if (despawn) pool->Despawn(*this, instance, false);
-        return;
+        if (pool->Prefab && pool->Prefab->Name() == prefabName) return pool.get();
     }
     Debug::LogError(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
+    return nullptr;
+}
+
+void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despawn, bool reparent) {
+    PrefabPool* pool = FindPrefabPool(prefabName);
+    if (!pool) return;
+    auto& instance = object.AddComponent<PooledInstance>();
+    pool->AddInstance(*this, instance);
+    if (reparent) object.SetParent(&GetObject());
+    if (despawn) pool->Despawn(*this, instance, false);
 }
 
 Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position,

@@ -86,11 +86,14 @@ public:
     // of the pool.
     Engine::StageObject* Spawn(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                Engine::Transform* parent = nullptr);
-    template <class T>
+    template <std::derived_from<Engine::Component> T>
     T* Spawn(const T& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
         Engine::StageObject* object = Spawn(prefab.GetObject(), position, rotation, parent);
         return object ? object->template GetComponent<T>() : nullptr;
     }
+    // Places a copy of the template with this name in the scene. Logs an error and returns null if the pool has no such template.
+    Engine::StageObject* Spawn(std::string_view prefabName, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                               Engine::Transform* parent = nullptr);
     // Places a copy in the scene and plays its particles. The copy returns to the pool automatically when its last particle has disappeared.
     Engine::ParticleSystem* SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
                                            Engine::Transform* parent = nullptr);
@@ -113,6 +116,7 @@ private:
     friend class PrefabPool;
     friend class PoolManager;
     PrefabPool& CreatePrefabPool(std::unique_ptr<PrefabPool> pool);
+    PrefabPool* FindPrefabPool(std::string_view prefabName);  // logs an error if there is none
     Engine::Task<> ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> particles);
     Engine::Task<> ReturnAfter(Engine::Ref<Engine::StageObject> instance, float seconds);
 

@@ -24,6 +24,15 @@ TEST_F(HeroTest, PoolsAreFilledWithTheSumOfAllRequirements) {
     EXPECT_TRUE(manager.TryGetPool("Still")->Spawn(twig, {0, 0, 0}, {1, 0, 0, 0})->IsActiveInHierarchy());
 }
 
+TEST_F(HeroTest, PoolsCreateCopiesByTheNameOfTheirTemplate) {
+    auto& pool = Engine::StageObject::Create("Pool").AddComponent<SpawnPool>();
+    Engine::StageObject& stone = Engine::StageObject::Create("Stone");
+    PrefabPool& stones = pool.GetOrCreatePrefabPool(stone, 1);
+    EXPECT_TRUE(pool.IsSpawned(*pool.Spawn("Stone", {0, 0, 0}, {1, 0, 0, 0})));
+    EXPECT_EQ(stones.SpawnedCount(), 1);
+    EXPECT_EQ(pool.Spawn("Twig", {0, 0, 0}, {1, 0, 0, 0}), nullptr);
+}
+
 TEST(GameplayGlobalData, ReturnsTheRefundForATowerLevel) {
     GameplayGlobalData data;
     EXPECT_EQ(data.GetRefundForLevel(3).Value(), 0);
