@@ -84,6 +84,7 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit*
     }
     _instance->SignalTierChanged().AddListener({this, &TowerController::NotifyBonusesChanged});
     definition->SharedBonusesLost().AddListener({this, &TowerController::NotifyBonusesChanged});
+    if (_modelVisibleToggle) _modelVisibleToggle->SetState(false, true);
 }
 
 void TowerController::OnDestroy() {
@@ -147,8 +148,8 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
     using Self = TowerController;
     type.Fields<&Self::_attachment, &Self::_materialController, &Self::_animationController, &Self::_visualCenter>();
     type.Field<&Self::_highlightAlpha>().Between(0, 1);
-    type.Fields<&Self::_mergePossibleEffectToggle, &Self::_highlightAnimationOn, &Self::_highlightAnimationOff, &Self::_mergeDisappearAnimation,
-                &Self::_mergeAppearAnimation>();
+    type.Fields<&Self::_modelVisibleToggle, &Self::_mergePossibleEffectToggle, &Self::_highlightAnimationOn, &Self::_highlightAnimationOff,
+                &Self::_mergeDisappearAnimation, &Self::_mergeAppearAnimation>();
 }
 
 void TowerMaterialController::OnCreate() {

@@ -89,6 +89,8 @@ private:
     Engine::Ref<AAnimator> _animationController;
     Engine::Ref<Engine::Transform> _visualCenter;  // center of the model, used while the tower is dragged
     float _highlightAlpha = 0.2f;                  // opacity while another tower is dragged over it
+    // Turned off when the tower is initialised.
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _modelVisibleToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _mergePossibleEffectToggle;
     Orvo::Tweening::TweenAnimationField _highlightAnimationOn, _highlightAnimationOff;
     Orvo::Tweening::TweenAnimationField _mergeDisappearAnimation, _mergeAppearAnimation;
