@@ -24,8 +24,14 @@ void WeaponRange::OverrideMinimalRange(float relativeRange) {
     UpdateRangeVisualizer();
 }
 
+void WeaponRange::SetCurrentRangeMode(WeaponRangeAreaType mode) {
+    _currentRangeMode = mode;
+    UpdateRangeVisualizer();
+}
+
 void WeaponRange::ResetRange() {
     if (!_rangeConfig) return;
+    _currentRangeMode = _rangeConfig->WeaponRangeAreaType();
     _relativeMinimalRange = _rangeConfig->WeaponRelativeMinimalRange();
     OverrideRange(_rangeConfig->WeaponRelativeRange());
 }
@@ -40,7 +46,7 @@ void WeaponRange::SetRangeVisualizerActive(bool active) {
 
 bool WeaponRange::UpdateRangeVisualizer(bool animate) {
     if (!_rangeVisualizer || !_weapon) return false;
-    _rangeVisualizer->SetRangeType(_rangeConfig->WeaponRangeAreaType());
+    _rangeVisualizer->SetRangeType(_currentRangeMode);
     _rangeVisualizer->SetRoot(GetRangeRoot());
     return _rangeVisualizer->SetRange(CalculateRealRange(_relativeMinimalRange), CalculateRealRange(MaxRelativeRange()), animate);
 }

@@ -14,6 +14,8 @@ public:
     void OverrideRange(float relativeRange) override;
     void OverrideMinimalRange(float relativeRange) override;
     void ResetRange() override;
+    // Changes the shape in which the range is shown. The weapon still hits the same enemies.
+    void SetCurrentRangeMode(WeaponRangeAreaType mode);
     bool IsRangeVisualizerActive() const override;
     void SetRangeVisualizerActive(bool active) override;
 
@@ -45,6 +47,7 @@ private:
     AAttachmentController* _weapon = nullptr;  // the weapon of which this object is a base class
     const IWeaponWithRangeConfig* _rangeConfig = nullptr;
     float _relativeMinimalRange = 0;
+    WeaponRangeAreaType _currentRangeMode = WeaponRangeAreaType::Radius;
 };
 
 }  // namespace Entities::Level
