@@ -33,6 +33,7 @@ void ALaserWeaponController::DisableBehaviour() {
     TargetingWeapon::DisableBehaviour();
     HideLasers();
     _target = {};
+    BehaviourDisabled.Dispatch();
 }
 
 void ALaserWeaponController::Terminate() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
+#include "framework/core/events/SafeSignal.h"
 #include "game/level/fight/attachments/TargetingWeapon.h"
 #include "game/level/fight/attachments/Turning.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
@@ -33,6 +34,8 @@ public:
     bool IsReadyToShowAimPreview() override { return _targetResolver && _targetResolver->IsReadyToDisplayAimPreview(); }
 
     void OnSelect(Engine::PointerEvent* event) override;
+
+    Orvo::Utils::SafeSignal<> BehaviourDisabled;
 
 protected:
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
