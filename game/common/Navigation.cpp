@@ -76,8 +76,17 @@ void NavigationController::Show(const std::string& screenId, bool immediate) {
         _root->SetActive(isShown);
         if (isShown) Engine::LiftedCovers::AddArrival(*_root);  // it appears where the previous screen may have had its back button
     }
-    if (_topPanel) _topPanel->SetActive(isShown && !IsIn(_screensWithoutTopPanel, screenId));
+    _hasScreenTopPanel = isShown && !IsIn(_screensWithoutTopPanel, screenId);
+    ShowTopPanel();
     if (isShown) Highlight(screenId, immediate);
+}
+
+void NavigationController::SetTopPanelHidden(bool isHidden) {
+    if (std::exchange(_isTopPanelHidden, isHidden) != isHidden) ShowTopPanel();
+}
+
+void NavigationController::ShowTopPanel() {
+    if (_topPanel) _topPanel->SetActive(_hasScreenTopPanel && !_isTopPanelHidden);
 }
 
 void NavigationController::Highlight(const std::string& screenId, bool immediate) {

@@ -49,6 +49,8 @@ public:
     static void Describe(Engine::TypeBuilder<NavigationController>& type);
     // Returns true if the screen was opened since the game started.
     bool HasSeen(const std::string& screenId) const { return _seenScreenIds.contains(screenId); }
+    // Hides the panel at the upper edge on all screens, or lets each screen decide again.
+    void SetTopPanelHidden(bool isHidden);
 
 protected:
     void OnCreate() override;
@@ -61,6 +63,7 @@ private:
     using Screens = std::vector<Engine::Ref<Orvo::View::ScreenDefinition>>;
     static bool IsIn(const Screens& screens, const std::string& screenId);
     void Show(const std::string& screenId, bool immediate);
+    void ShowTopPanel();
     void Highlight(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
@@ -71,6 +74,8 @@ private:
     Screens _screensWithoutTopPanel;
     Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // shown if a screen can't be opened
     std::set<std::string> _seenScreenIds;
+    bool _hasScreenTopPanel = false;
+    bool _isTopPanelHidden = false;
 };
 
 }  // namespace Entities::Global

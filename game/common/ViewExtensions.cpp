@@ -16,11 +16,12 @@ void ViewExtensions::OnCreate() {
     for (const auto& element : _bottomUIElements) windows->AddViewToBottomUI(element->GetObject(), *element);
 }
 
-void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone) {
+void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone, bool hidesTopPanel) {
     auto requirement = std::ranges::find(_requiredCurrencies, source.Id(), &Requirement::Source);
     if (requirement == _requiredCurrencies.end()) requirement = _requiredCurrencies.insert(requirement, {source.Id()});
     requirement->Currencies.insert(requirement->Currencies.end(), currencies.begin(), currencies.end());
     requirement->IsAlone |= alone;
+    requirement->HidesTopPanel |= hidesTopPanel;
     RefreshOverlay();
 }
 
@@ -41,6 +42,7 @@ ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() cons
 
 void ViewExtensions::RefreshOverlay() {
     if (_currencyOverlay) _currencyOverlay->SetDisplayedCurrencies(GetCurrentlyRequiredCurrencies());
+    if (_navigationController) _navigationController->SetTopPanelHidden(std::ranges::any_of(_requiredCurrencies, &Requirement::HidesTopPanel));
 }
 
 void ViewExtensions::ShowLoadingOverlay() {
@@ -71,7 +73,7 @@ void RequiredCurrenciesViewBehaviour::Require(bool isRequired) const {
     if (!isRequired) return shell->RemoveFromRequiredCurrencies(*this);
     ViewExtensions::Currencies currencies;
     for (const auto& currency : _currencies) currencies.push_back(currency.Get());
-    shell->AddToRequiredCurrencies(currencies, *this, _alone);
+    shell->AddToRequiredCurrencies(currencies, *this, _alone, _hideTopPanel);
 }
 
 void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
@@ -81,7 +83,8 @@ void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
 }
 void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&RequiredCurrenciesViewBehaviour::_currencies, &RequiredCurrenciesViewBehaviour::_alone>();
+    using Self = RequiredCurrenciesViewBehaviour;
+    type.Fields<&Self::_currencies, &Self::_alone, &Self::_hideTopPanel>();
 }
 
 }  // namespace Entities::Global

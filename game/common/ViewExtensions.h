@@ -18,8 +18,8 @@ public:
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
     // Shows the balances of currencies until RemoveFromRequiredCurrencies is called with the same source. A currency that several sources require is
-    // shown once. If alone is true, hides the currencies of earlier sources.
-    void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone = false);
+    // shown once. If alone is true, hides the currencies of earlier sources. If hidesTopPanel is true, also hides the panel at the upper edge.
+    void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone = false, bool hidesTopPanel = false);
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
 
@@ -44,6 +44,7 @@ private:
         Engine::ObjectId Source;
         ViewExtensions::Currencies Currencies;
         bool IsAlone = false;
+        bool HidesTopPanel = false;
     };
     std::vector<Requirement> _requiredCurrencies;  // oldest first
 };
@@ -62,7 +63,8 @@ private:
     void Require(bool isRequired) const;
 
     std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
-    bool _alone = false;  // hides the balances that earlier views require; for windows so tall that they reach the balances
+    bool _alone = false;         // hides the balances that earlier views require; for windows so tall that they reach the balances
+    bool _hideTopPanel = false;  // also hides the panel at the upper edge of the screen
 };
 
 }  // namespace Entities::Global
