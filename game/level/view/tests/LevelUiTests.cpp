@@ -259,5 +259,24 @@ TEST_F(LevelInterface, ScrollsTheUpgradeListToTheCurrentTowerLevel) {
     EXPECT_EQ(levelsInView(), "");
 }
 
+TEST_F(LevelInterface, UpgradeListCanAlwaysBeginAtTheHighestLevel) {
+    StartScene("", "");
+    content.Write("step.json", R"({"$type": "TowerUpgradeStepPreset"})");
+    content.Write(
+        "tower.json",
+        R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");
+    content.Write("cell.json", R"({"components": [{"$type": "RectTransform", "size": [300, 90]}]})");
+    ShowViews(
+        R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 450]}, {"$type": "ScrollRect", "content": "#Screen/List/Content"},
+        {"$type": "RecyclingList", "template": "cell"}, {"$type": "TowerUpgradeTrackScrollerController", "scroller": "#Screen/List",
+            "jumpToCurrentLevel": false, "keepScrollPositionOnReopen": false}], "children": [{"name": "Content", "components": ["RectTransform"]}]})");
+    auto& list = View<Orvo::CustomUI::RecyclingList>("List");
+    for (int time = 0; time < 2; ++time) {
+        list.ScrollTo(200);
+        View<TowerUpgradeTrackScrollerController>("List").SetTower(Engine::Assets::Load<ATowerDefinition>("tower"));
+        EXPECT_EQ(list.Offset(), 0);
+    }
+}
+
 }  // namespace
 }  // namespace Entities::Level

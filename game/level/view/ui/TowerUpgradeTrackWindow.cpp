@@ -89,7 +89,9 @@ void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;
     Refresh();
-    if (!isSame && tower) ScrollTo(tower->CurrentLoadoutLevel());
+    if (!tower || !_scroller || (isSame && _keepScrollPositionOnReopen)) return;
+    if (_jumpToCurrentLevel) ScrollTo(tower->CurrentLoadoutLevel());
+    else _scroller->ScrollTo(0);
 }
 
 void TowerUpgradeTrackScrollerController::Refresh() {
@@ -274,7 +276,8 @@ void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgr
     using Self = TowerUpgradeTrackScrollerController;
     type.Base<AViewBehaviour>();
     type.Field<&Self::_scroller>().Needed();
-    type.Fields<&Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration, &Self::_scrollOffsetBelowCurrentLevel>();
+    type.Fields<&Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration, &Self::_scrollOffsetBelowCurrentLevel,
+                &Self::_jumpToCurrentLevel, &Self::_keepScrollPositionOnReopen>();
 }
 void TowerUpgradeStepWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowContext>& type) {
     type.Field<&TowerUpgradeStepWindowContext::Tower>().Needed();

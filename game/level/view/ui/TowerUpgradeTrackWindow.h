@@ -57,7 +57,7 @@ class TowerUpgradeTrackScrollerController : public Orvo::View::AViewBehaviour, p
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type);
 
-    // Shows the levels of the tower. Keeps the scroll position if the tower is the same as before.
+    // Shows the levels of the tower, beginning at the current one. Keeps the scroll position if the tower is the same as before.
     void SetTower(ATowerDefinition* tower);
     void Refresh();
     ATowerDefinition* Tower() const { return _tower.Get(); }
@@ -88,6 +88,8 @@ private:
     Engine::Ref<Engine::Slider> _progressBar;
     float _progressAnimationDuration = 0.6f;
     float _scrollOffsetBelowCurrentLevel = 440;
+    bool _jumpToCurrentLevel = true;          // if false, the list begins at the highest level
+    bool _keepScrollPositionOnReopen = true;  // if false, the list begins at its start even if it shows the same tower again
 
     Engine::Ref<ATowerDefinition> _tower;
     std::vector<Row> _rows;
