@@ -73,11 +73,12 @@ void MessagesManager::SpawnHintPopupMessage(Message message, const Engine::Stage
     Show(_hints, std::move(message), *point);
 }
 
-void MessagesManager::Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind) {
+void MessagesManager::Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind,
+                           const Engine::Color& color) {
     auto* messages = AGame::Service<MessagesManager>();
     if (!messages || text.IsEmpty()) return;
     auto* icon = kind == Kind::Warning ? messages->WarningIcon() : kind == Kind::Success ? messages->CheckmarkIcon() : nullptr;
-    messages->SpawnHintPopupMessage({.Title = text, .Icon = icon}, place);
+    messages->SpawnHintPopupMessage({.Title = text, .Color = color, .Icon = icon}, place);
 }
 
 void MessagesManager::SpawnHintMessageBig(Message message) { Show(_bigMessages, std::move(message), Engine::Screen::Size() / 2.f); }

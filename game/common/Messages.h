@@ -48,7 +48,8 @@ public:
     enum class Kind { Plain, Warning, Success };
     // Shows a short message at the position of place, with an icon for Warning and Success. Does nothing if text is empty, or if this service doesn't
     // exist.
-    static void Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain);
+    static void Show(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place, Kind kind = Kind::Plain,
+                     const Engine::Color& color = {1, 1, 1, 1});
 
     const Engine::Color& ColorNegative() const { return _colorNegative; }
     Engine::Sprite* WarningIcon() const { return _warningIcon.Get(); }

@@ -131,6 +131,7 @@ private:
     float _jumpTweenTime = 0.5f;
     float _delayBeforeChestArrivals = 0.3f;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Engine::Color _hardModeLockedMessageColor{1, 1, 1, 1};
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
 
     StageDiffMode _mode = StageDiffMode::Normal;
@@ -237,7 +238,7 @@ void StageSelectionWindowController::OnLowestClicked() {
 }
 
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
-    if (!CheckModeUnlocked(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, GetObject())) return;
+    if (!CheckModeUnlocked(*AGame::Service<WorldManager>(), mode, _hardModeLockedMessage, _hardModeLockedMessageColor, GetObject())) return;
     ShowMode(mode);
     RefreshUI();
     StageModeChangedSignal.Dispatch(mode);
@@ -275,6 +276,7 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
     type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
+    type.Field<&Self::_hardModeLockedMessageColor>();
 }
 
 }  // namespace Entities::WorldProgress

@@ -22,10 +22,10 @@ using Orvo::View::ScreenManager;
 static constexpr double TimeToTouchAChest = 1.5;
 
 bool CheckModeUnlocked(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
-                       const Engine::StageObject& messageAnchor) {
+                       const Engine::Color& messageColor, const Engine::StageObject& messageAnchor) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", WorldManager::StageNumberForHardMode(0));
-    Global::MessagesManager::Show(lockedMessage, messageAnchor, Global::MessagesManager::Kind::Warning);
+    Global::MessagesManager::Show(lockedMessage, messageAnchor, Global::MessagesManager::Kind::Warning, messageColor);
     return false;
 }
 
@@ -161,7 +161,7 @@ void StageSelectorController::SelectWithoutScrolling(const Stage& stage) {
 
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     auto* world = AGame::Service<WorldManager>();
-    if (!world || !CheckModeUnlocked(*world, mode, _hardModeLockedMessage, GetObject())) return;
+    if (!world || !CheckModeUnlocked(*world, mode, _hardModeLockedMessage, _hardModeLockedMessageColor, GetObject())) return;
     // Otherwise the mode before the visit would replace the chosen one when the last chest is opened.
     if (mode != world->CurrentStageDiffMode()) ClearVisit();
     Stage previousStage = world->GetCurrentStage();
@@ -358,6 +358,7 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field<&Self::_nextStageLock>().Placeholders({"STAGE"});
     type.Field<&Self::_otherStageMessage>().Placeholders({"STAGE"});
     type.Field<&Self::_hardModeLockedMessage>().Placeholders({"STAGE"});
+    type.Field<&Self::_hardModeLockedMessageColor>();
 }
 
 }  // namespace Entities::WorldProgress

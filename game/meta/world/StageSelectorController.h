@@ -12,7 +12,7 @@ class WorldManager;
 // Returns true if the player may select the mode. Otherwise shows lockedMessage at messageAnchor and returns false. Hard mode is locked until the
 // player has won the third stage.
 bool CheckModeUnlocked(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
-                       const Engine::StageObject& messageAnchor);
+                       const Engine::Color& messageColor, const Engine::StageObject& messageAnchor);
 // Shows which stage of Normal mode unlocks the next stage, if the player has completed this one in Hard mode and can't continue. Else hides the label.
 void ShowLockOfNextStage(const Engine::Ref<Orvo::Localization::LocalizeStringEvent>& label, const WorldManager& world, int stageIndex,
                          StageDiffMode mode);
@@ -76,6 +76,7 @@ private:
     bool _autoReturnToHighestUnlockedStage = true;  // if false, stays at the last new chests
     bool _focusLastWinLevel = false;
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+    Engine::Color _hardModeLockedMessageColor{1, 1, 1, 1};
     Orvo::Localization::EngineLocalizedString _otherStageMessage;  // shown if the Hard mode continues with another stage
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _nextStageLock;
 
