@@ -102,6 +102,17 @@ TEST_F(RecyclingLists, ScrollSmoothlyToARow) {
     EXPECT_EQ(source->shown, 5);
 }
 
+TEST_F(RecyclingLists, ReportWhetherScrollingWasInterrupted) {
+    Engine::Task<bool> first = list->ScrollTo(1000, 0.5f);
+    application.Frame(0.25);
+    EXPECT_FALSE(first.IsDone());
+    Engine::Task<bool> second = list->ScrollTo(2000, 0.5f);
+    EXPECT_FALSE(first.Result());
+    for (int i = 0; i < 3; ++i) application.Frame(0.25);
+    EXPECT_TRUE(second.Result());
+    EXPECT_NEAR(list->Offset(), 2000, 0.1f);
+}
+
 class Letters : public ACarouselView {
 public:
     static void Describe(Engine::TypeBuilder<Letters>& type) { type.Base<ACarouselView>(); }

@@ -144,20 +144,23 @@ void RecyclingList::Place(StageObject& row, int index) const {
 
 void RecyclingList::JumpTo(int index, float seconds, float position) {
     if (index < 0 || index + 1 >= std::ssize(_starts)) return;
-    Scroller().StopMovement();
-    if (_jump) _jump->Kill();
-    float offset = std::lerp(_starts[index] - _padding, RowEnd(index) + _padding - ViewSize(), position);
-    float target = std::clamp(offset, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
-    if (seconds <= 0) return ScrollTo(target);
-    _jump =
-        &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
+    ScrollTo(std::lerp(_starts[index] - _padding, RowEnd(index) + _padding - ViewSize(), position), seconds);
 }
 
-void RecyclingList::ScrollTo(float offset) {
+Engine::Task<bool> RecyclingList::ScrollTo(float offset, float seconds) {
     Scroller().StopMovement();
     if (_jump) _jump->Kill();
-    SetOffset(offset);
-    ShowVisibleRows();
+    if (seconds <= 0) {
+        SetOffset(offset);
+        ShowVisibleRows();
+        co_return true;
+    }
+    float target = std::clamp(offset, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
+    Engine::Tween& jump =
+        Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
+    _jump = &jump;
+    co_await jump.Ended();
+    co_return jump.IsComplete();  // its memory is valid until the next update of all tweens
 }
 
 StageObject* RecyclingList::ActiveRow(int index) const {

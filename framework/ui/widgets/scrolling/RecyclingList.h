@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/ScrollRect.h"
 
@@ -35,8 +36,9 @@ public:
 
     // Scrolls a row to a position in the view, as far as the list allows. 0 is the start of the view, 0.5 its middle and 1 its end.
     void JumpTo(int index, float seconds = 0, float position = 0);
-    // Scrolls to a distance from the start, as far as the list allows.
-    void ScrollTo(float offset);
+    // Scrolls to a distance from the start, as far as the list allows. Returns true on arrival, and false if other code scrolls or reloads the list
+    // before.
+    Engine::Task<bool> ScrollTo(float offset, float seconds = 0);
     // Returns the scrolled distance from the start.
     float Offset() const;
     float RowStart(int index) const { return _starts[index]; }
