@@ -95,8 +95,11 @@ int LoadoutController::GetElementIndex(const ATowerDefinition* tower) const {
     return row == _rows.end() ? 0 : static_cast<int>(row - _rows.begin());
 }
 
-void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) {
-    if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime, 0.5f);
+Engine::Task<bool> LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) {
+    if (!tower || _rows.empty()) co_return false;
+    int row = GetElementIndex(tower);
+    float place = std::lerp(_scroller->RowStart(row), _scroller->RowEnd(row), _scrollToCellOffset);
+    co_return co_await _scroller->ScrollTo(place - _scroller->ViewSize() * _scrollToScrollerOffset, immediate ? 0 : _scrollToTweenTime);
 }
 
 void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
@@ -104,6 +107,8 @@ void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&Self::_scroller>().Needed();
     type.Fields<&Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
+    type.Field<&Self::_scrollToCellOffset>().Between(0, 1);
+    type.Field<&Self::_scrollToScrollerOffset>().Between(0, 1);
 }
 
 }  // namespace Entities::Loadout

@@ -12,8 +12,9 @@ class LoadoutController : public Orvo::View::AViewBehaviour, public Orvo::Custom
 public:
     static void Describe(Engine::TypeBuilder<LoadoutController>& type);
 
-    // Scrolls to the tower, or to the start if the list doesn't contain it. Does nothing if tower is null.
-    void ScrollTo(const ATowerDefinition* tower, bool immediate = false);
+    // Scrolls to the tower, or to the start if the list doesn't contain it. Returns true on arrival, and false if other code scrolls or reloads the
+    // list before, or if tower is null.
+    Engine::Task<bool> ScrollTo(const ATowerDefinition* tower, bool immediate = false);
     int GetElementIndex(const ATowerDefinition* tower) const;
 
     int RowCount() const override { return static_cast<int>(_rows.size()); }
@@ -40,6 +41,8 @@ private:
     float _headerHeight = 100;
     float _towersHeight = 400;
     float _scrollToTweenTime = 0.3f;
+    // ScrollTo places this point of the tower's row at this point of the view. 0 is the upper edge and 1 is the lower one.
+    float _scrollToCellOffset = 0.5f, _scrollToScrollerOffset = 0.5f;
 
     std::vector<Row> _rows;
 };
