@@ -1,5 +1,7 @@
 #include "app/tests/GameTest.h"
 #include "devtools/cheats/EngineCheats.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -111,6 +113,8 @@ TEST_F(Cheating, CanJumpToAnotherWaveOfTheRunningNight) {
         jump(wave);
         Play(0.2);
         EXPECT_EQ(run->WaveIndex(), wave - 1);
+        auto restOfWave = CurrentLevel::Get<Entities::Level::EnemySpawnerController>()->RestOfWave(*run);
+        for (const auto& group : restOfWave->Groups) EXPECT_EQ(group.Wave, wave - 1) << "Enemies of the previous wave still come";
     }
     EXPECT_ANY_THROW(jump(run->WaveCount() + 1));
     EXPECT_EQ(run->GridTowers().size(), towers);

@@ -134,6 +134,9 @@ bool EnemySpawnerController::TryJumpToWave(RunInstance& run, int waveIndex) {
     if (!_isSpawning || !exists) return false;
     run.NextWaveIndex = waveIndex;
     _waveDeadline = Now();
+    std::stop_source stopped;
+    stopped.request_stop();
+    for (const auto& group : std::exchange(_groups, {})) group->token = stopped.get_token();
     return true;
 }
 

@@ -24,7 +24,8 @@ public:
     // Spawns a wave, and ends after the wave's duration, even if some groups are still spawning. If the run was interrupted in this wave, only spawns
     // the rest.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
-    // Ends the current wave early and continues with another one. Returns false if no wave is running, or if the other one doesn't exist.
+    // Continues with another wave. Enemies that haven't spawned yet don't come any more. Returns false if no wave is running, or if the other one doesn't
+    // exist.
     bool TryJumpToWave(RunInstance& run, int waveIndex);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
     // Returns whether such an enemy will still spawn in the groups that have started.
