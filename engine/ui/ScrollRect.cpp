@@ -83,7 +83,7 @@ void ScrollRect::OnBeginDrag(PointerEvent& event) {
     if (event.button != PointerButton::Left || !point || !_content) return;
     _isDragged = true;
     _dragStart = *point;
-    _contentAtDragStart = _content->AnchoredPosition();
+    _contentAtDragStart = _lastPlace = _content->AnchoredPosition();
 }
 
 void ScrollRect::OnDrag(PointerEvent& event) {
@@ -99,7 +99,15 @@ void ScrollRect::OnDrag(PointerEvent& event) {
     MoveContent(step);
 }
 
-void ScrollRect::OnEndDrag(PointerEvent&) { _isDragged = false; }
+// The speed is measured in each frame, so it lacks the movement since the last one. Within a long frame, this can be a whole flick. Assumes that it took
+// 0.1 seconds.
+void ScrollRect::OnEndDrag(PointerEvent&) {
+    if (!std::exchange(_isDragged, false) || !_inertia || !_content) return;
+    Vector2 speed = (_content->AnchoredPosition() - _lastPlace) / 0.1f;
+    for (int i = 0; i < 2; ++i) {
+        if (std::abs(speed[i]) > std::abs(_velocity[i])) _velocity[i] = speed[i];
+    }
+}
 
 void ScrollRect::OnScroll(PointerEvent& event) {
     if (!_content) return;

@@ -72,6 +72,11 @@ TEST_F(Fields, ScrollRectKeepsMovingAfterRelease) {
     EXPECT_GT(content.AnchoredPosition().y, place + 5);
     for (int i = 0; i < 600; ++i) application.Frame(1.0 / 60);
     EXPECT_EQ(scroll.Velocity(), Vector2(0));
+
+    place = content.AnchoredPosition().y;
+    Input::Swipe({100, 20}, {100, 80});  // within one frame
+    application.Frame(0.3);
+    EXPECT_GT(content.AnchoredPosition().y, place + 100);
 }
 
 TEST_F(Fields, InputFieldAcceptsTextOnlyWhileSelected) {
