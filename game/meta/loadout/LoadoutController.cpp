@@ -58,6 +58,23 @@ void LoadoutController::OnShow() {
     if (_rows.empty()) _scroller->SetSource(this);  // scrolls to the start
     _rows.clear();                                  // reloads the list, so that its rows appear with their animation
     UpdateRows();
+    ShowImprovableTower();
+}
+
+void LoadoutController::ShowImprovableTower() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    auto canImprove = [&](const ATowerDefinition* tower) { return loadout && tower->IsUnlocked() && loadout->CanUpgrade(*tower); };
+    auto isVisible = [&](int row) {
+        float middle = std::midpoint(_scroller->RowStart(row), _scroller->RowEnd(row)) - _scroller->Offset();
+        return middle > 0 && middle < _scroller->ViewSize();
+    };
+    std::optional<int> first;
+    for (int i = 0; i < RowCount(); ++i) {
+        if (_rows[i].isHeader || std::ranges::none_of(_rows[i].towers, canImprove)) continue;
+        if (isVisible(i)) return;
+        if (!first) first = i;
+    }
+    if (first) _scroller->JumpTo(*first, 0, 0.5f);
 }
 
 void LoadoutController::UpdateRows() {

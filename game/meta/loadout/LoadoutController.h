@@ -34,6 +34,8 @@ private:
         int unlockedCount = 0;
     };
     void UpdateRows();
+    // Scrolls to the first tower that the player can improve, unless one is visible.
+    void ShowImprovableTower();
     void AddSection(Level::TowerCategoryDefinition& category, int cardsPerRow);
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
