@@ -6,7 +6,12 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/meta/bestiary/BestiaryManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/GachaSkins.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/trackoffers/TrackOffers.h"
 
@@ -187,6 +192,59 @@ TEST_F(TheGame, ShowsSeasonBadgesOnlyWhileTheSeasonIsRunning) {
         bool isSpending = quest->Definition()->UniqueID().starts_with("season.fireflies");
         EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Removing the currency of an ended season must not count as spending";
     }
+}
+
+// Marks the last item of each list, and expects that the player sees it without scrolling.
+TEST_F(TheGame, OpensListsWhereTheirBadgesAre) {
+    using Entities::Skins::AGachaSkinModule;
+    UnlockMenu(80);
+    SeeWhatOpened();
+    auto& loadout = *AGame::Service<Entities::Loadout::LoadoutManager>();
+    auto& bestiary = *AGame::Service<Entities::Bestiary::BestiaryManager>();
+    auto scrollDown = [](const StageObject& list) { list.GetComponent<ScrollRect>()->SetNormalizedPosition({0, 0}); };
+
+    GoTo("towers");  // the first visit grants cards
+    Play(1);
+    const StageObject& towers = *Find(RootOf("Towers"), "List");
+    Pocket("coins").Set(100'000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Entities::Level::ATowerDefinition* last = nullptr;
+    for (auto* tower : loadout.AllUnlockedTowers()) {
+        loadout.AddMaterials(*tower, -tower->MaterialCount());
+        if (tower->Category()->UniqueID() == "keepers") last = tower;
+    }
+    GoTo("armory");
+    scrollDown(*Find(RootOf("Armory"), "List"));
+    GoTo("base");
+    Play(1);
+    loadout.AddMaterials(*last, 1000);
+    last->SaveData()->SetNew(true);
+    GoTo("towers");
+    Play(1);
+    EXPECT_EQ(CountDots(towers), 1);
+    GoTo("armory");
+    Play(1);
+    EXPECT_EQ(CountDots(*Find(RootOf("Armory"), "List")), 1);
+
+    GoTo("collection");
+    Play(1);
+    const StageObject& collection = RootOf("Collection");
+    for (const char* page : {"Heroes", "Walls"}) {
+        auto skins = Assets::Load<AGachaSkinModule>(page == std::string("Heroes") ? "data/skins/heroes" : "data/skins/walls")->GetAllGachaSkins();
+        Tap(*Find(collection, "Tabs"), "Relics");
+        skins.back()->AddGachaCurrency(1000);
+        Tap(*Find(collection, "Tabs"), page, 1);
+        EXPECT_GT(CountDots(*Find(*Find(collection, page), "Cards")), 0) << page;
+    }
+    auto enemies = bestiary.GetEnemiesForGroup(bestiary.GetEnemyGroups().front());
+    bestiary.AddKills(*enemies.front(), 1);
+    Tap(*Find(collection, "Tabs"), "Enemies", 1);
+    const StageObject& book = *Find(*Find(collection, "Pages"), "Enemies");
+    scrollDown(*Find(book, "List"));
+    Tap(*Find(collection, "Tabs"), "Relics");
+    bestiary.AddKills(*enemies.back(), 1000);
+    Tap(*Find(collection, "Tabs"), "Enemies", 1);
+    EXPECT_TRUE(Find(*Find(book, "Content")->Children().front(), "Take")->IsActiveInHierarchy());
+    EXPECT_EQ(Find(book, "List")->GetComponent<ScrollRect>()->NormalizedPosition(Axis::Vertical), 1);
 }
 
 TEST_F(TheGame, ShowsNoBadgesForLockedScreens) {

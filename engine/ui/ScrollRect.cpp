@@ -70,6 +70,13 @@ void ScrollRect::SetNormalizedPosition(Axis axis, float position) {
     _lastPlace[i] = place[i];
 }
 
+void ScrollRect::ScrollToStart() {
+    if (!_content) return;
+    StopMovement();
+    Rect view = Viewport().GetRect(), content = ContentInViewport();
+    MoveContent({view.min.x - content.min.x, view.Max().y - content.Max().y});
+}
+
 std::optional<Vector2> ScrollRect::PointIn(const PointerEvent& event) const {
     return Viewport().ScreenToLocal(event.position, Canvas::CameraOf(GetObject()));
 }

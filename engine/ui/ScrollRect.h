@@ -38,6 +38,8 @@ public:
     void SetNormalizedPosition(const Vector2& position);
     float NormalizedPosition(Axis axis) const { return NormalizedPosition()[static_cast<int>(axis)]; }
     void SetNormalizedPosition(Axis axis, float position);
+    // Scrolls to the upper left corner of the content. Also works before the content has its final size.
+    void ScrollToStart();
 
     const Vector2& Velocity() const { return _velocity; }  // the speed of the content, in units per second
     void SetVelocity(const Vector2& velocity) { _velocity = velocity; }

@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/economy/displays/RewardDisplays.h"
@@ -170,20 +171,19 @@ protected:
         auto* bestiary = AGame::Service<BestiaryManager>();
         if (!bestiary) return;
         ListenWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
-        Refresh();
+        ShowPage();
     }
 
 private:
     void OnSelected(BestiarySelectionButton& button) {
         auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& candidate) { return candidate.ButtonView.Get(); });
         _current = static_cast<int>(selection - _selections.begin());
-        Refresh();
+        ShowPage();
     }
-    // Updates the buttons and the current page. Also called when rewards change, because the player can claim them in the window of an enemy, which opens
-    // above this view.
+    // Called when rewards change, because the player can claim them in the window of an enemy, which opens above this view. The enemies keep their places.
     void Refresh() {
         RefreshSelectionButtons();
-        if (!_selections.empty()) ShowPage(_selections[_current]);
+        for (BestiaryEntryController& entry : _entries.Items()) entry.Refresh();
     }
     void RefreshSelectionButtons() {
         auto* bestiary = AGame::Service<BestiaryManager>();
@@ -197,13 +197,17 @@ private:
             }));
         }
     }
-    void ShowPage(const BestiarySelection& selection) {
+    void ShowPage() {
+        RefreshSelectionButtons();
+        if (_selections.empty()) return;
+        const BestiarySelection& selection = _selections[_current];
         BestiaryManager::Enemies enemies = GetEnemies(selection);
         enemies.resize(std::max(enemies.size(), static_cast<std::size_t>(std::max(selection.MinimumEnemiesToShow, 0))));
         _entries.UpdateActiveStates(static_cast<int>(enemies.size()));
         for (int i = 0; i < std::ssize(enemies); ++i) _entries[i].SetEnemy(enemies[i]);
+        if (auto* list = GetObject().GetComponentInChildren<Engine::ScrollRect>()) list->ScrollToStart();
     }
-    // Returns the enemies of the page. Enemies that the player has killed come first.
+    // Returns the enemies of the page. Enemies with a reward come first, then the others that the player has killed.
     BestiaryManager::Enemies GetEnemies(const BestiarySelection& selection) const {
         auto* bestiary = AGame::Service<BestiaryManager>();
         BestiaryManager::Enemies enemies;
@@ -215,6 +219,7 @@ private:
             }
         }
         std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->GetTotalKills(*enemy) > 0; });
+        std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->IsRewardClaimable(*enemy); });
         return enemies;
     }
     void OnEntryClicked(BestiaryEntryController& entry) {

@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollRect.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/ui/screen/BaseScreenController.h"
@@ -55,7 +56,7 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
     if (level) _levelUnlockText->SetParameterValue("LEVEL", *level);
 }
 
-// Shows the towers as they are when the screen opens. When it closes, no tower counts as new any more.
+// Shows the towers as they are when the screen opens, new ones first. When it closes, no tower counts as new any more.
 class ArmoryScreenController : public Orvo::View::BaseScreenController {
 public:
     static void Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
@@ -68,10 +69,13 @@ public:
 protected:
     void PrepareScreen(const Orvo::Core::Params& params) override {
         DestroyTowerSections();
-        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
+        auto towers = LoadoutManager::AllTowers();
+        std::ranges::stable_partition(towers, [](const ATowerDefinition* tower) { return tower->SaveData()->IsNew(); });
+        for (ATowerDefinition* tower : towers) {
             Engine::StageObject& container = tower->IsUnlocked() ? *_ownedContainer : *_lockedContainer;
             Engine::Instantiate(*_towerSection, &container).DisplayTower(*tower);
         }
+        if (auto* list = _ownedContainer->GetComponentInParent<Engine::ScrollRect>(true)) list->ScrollToStart();
     }
     void OnScreenClosing() override {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {

@@ -195,10 +195,7 @@ void AGachaSkinModule::UnlockGachaSkin(AGachaSkinDefinition& skin) {
     Announce("A skin was unlocked", EventGachaSkinUnlocked{.Skin = &skin});
 }
 
-bool AGachaSkinModule::HasUpgradeableOrNewSkin() const {
-    return std::ranges::any_of(GetAllGachaSkins(),
-                               [](const auto* skin) { return skin->IsNew() || skin->CanUpgradeStarLevel() || skin->CanUnlock(); });
-}
+bool AGachaSkinModule::HasUpgradeableOrNewSkin() const { return std::ranges::any_of(GetAllGachaSkins(), &AGachaSkinDefinition::IsMarked); }
 
 void AGachaSkinModule::RefreshNotifications() {
     bool hasSkin = HasUpgradeableOrNewSkin();

@@ -79,6 +79,8 @@ public:
 
     bool CanUnlock() const;
     bool CanUpgradeStarLevel() const;
+    // Returns true if the skin's card has a badge.
+    bool IsMarked() const { return IsNew() || CanUpgradeStarLevel() || CanUnlock(); }
     // TryUnlockWithCurrency and TryUpgradeStarLevel take the price and add the star in one step. They return false and change nothing if that isn't
     // possible.
     bool TryUnlockWithCurrency();

@@ -162,7 +162,19 @@ void SkinPreviewSelectorController::OnShow() {
         ListenWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &SkinPreviewSelectorController::SelectSkin});
         ListenWhileShown(_skinSelectorView->SkinNavigateSignal, {this, &SkinPreviewSelectorController::OnNavigate});
     }
+    if (!std::exchange(_isRequested, false)) SelectMarkedSkin();
     ASkinModuleController::OnShow();
+}
+
+void SkinPreviewSelectorController::SelectMarkedSkin() {
+    auto isMarked = [](const ABaseSkinDefinition* skin) {
+        auto* gacha = Engine::As<const AGachaSkinDefinition>(skin);
+        return gacha && gacha->IsMarked();
+    };
+    if (isMarked(_selected.Get())) return;
+    auto skins = SkinsOf(Module());
+    auto marked = std::ranges::find_if(skins, isMarked);
+    if (marked != skins.end()) SelectSkin(*marked);
 }
 
 void SkinPreviewSelectorController::Refresh() {
@@ -180,6 +192,7 @@ void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
     _selected = skin;
     if (skin) skin->SetNew(false);
     if (IsVisible()) Refresh();
+    else _isRequested = skin != nullptr;
 }
 
 void SkinPreviewSelectorController::OnNavigate(int direction) {

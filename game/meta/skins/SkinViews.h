@@ -103,11 +103,12 @@ private:
     Engine::Ref<ASkinModuleDefinition> _module;
 };
 
-// Shows all skins of the module. A tap on a skin shows a preview of it, in which the player can equip it.
+// Shows all skins of the module, and a preview of the selected one, in which the player can equip it. When the view is shown, selects the first skin
+// with a badge, unless the selected one has one.
 class SkinPreviewSelectorController : public ASkinModuleController {
 public:
     static void Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type);
-    // Selects the equipped skin if skin is null.
+    // Selects the equipped skin if skin is null. A skin that is selected while the view is hidden stays selected when the view is shown.
     void SelectSkin(ABaseSkinDefinition* skin);
 
 protected:
@@ -116,11 +117,13 @@ protected:
     void Refresh() override;
 
 private:
+    void SelectMarkedSkin();
     void OnNavigate(int direction);
 
     Engine::Ref<SkinSelectorView> _skinSelectorView;
     Engine::Ref<SkinDisplayController> _selectedSkinDisplay;
     Engine::Ref<ABaseSkinDefinition> _selected;
+    bool _isRequested = false;  // true if other code has selected the skin for the next time when the view is shown
 };
 
 struct SkinSelectionWindowContext {
