@@ -5,6 +5,7 @@
 
 #include "app/tests/TheGame.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -302,6 +303,23 @@ TEST_P(EndOfASale, GrantsAPurchaseThatIsPaidLater) {
 }
 INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("ThePlayerPays", "ThePlayerIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
+
+TEST_F(Seasons, ShowTheirPictureIfThePlayerReturnsMuchLater) {
+    Ref season = FindRun("fireflyNights");
+    ASSERT_NE(season, nullptr);
+    for (auto* module : season->GetModulesImplementing<AResetCurrencyOnSeasonEndModule>()) {
+        for (const CurrencyAmount& amount : module->GetCurrenciesBeforeReset())
+            AGame::Service<ICurrencyManager>()->SetCurrency(amount.CopyWithValue(50));
+    }
+    Play(0.2);
+    now += days(90);
+    Start();
+    for (int i = 0; i < 20 && !(TopWindow() && TopWindow()->Name() == "Season end(Clone)"); ++i) {
+        CloseWhatCame();
+        Play(1);
+    }
+    EXPECT_NE(Find(*TopWindow(), "Picture")->GetComponent<Image>()->GetSprite(), nullptr);
+}
 
 TEST_F(Seasons, PayAllDaysOfAnExpiredMembership) {
     using namespace Entities::Vip;

@@ -122,13 +122,21 @@ public:
     }
     void Refresh() override {
         ASeasonModuleComponent::Refresh();
-        if (Module()) _switcherBundle.ApplyPresets(&Module()->Presets());
+        if (auto* look = FindLook()) _switcherBundle.ApplyPresets(&look->Presets());
     }
 
 protected:
     bool SwitchesModuleToggle() const override { return false; }
 
 private:
+    // A run that has ended while the player was away for a long time has no modules, so its look is taken from the season's definition.
+    const VisualPresetSeasonModule* FindLook() const {
+        if (Module() || !Season() || !Season()->Definition()) return Module();
+        auto templates = Season()->Definition()->GetModuleTemplates<VisualPresetSeasonModule>();
+        auto found = std::ranges::find_if(templates, [this](const auto* look) { return HasWantedID(*look); });
+        return found == templates.end() ? nullptr : *found;
+    }
+
     VisualPresets::VisualSwitcherBundle _switcherBundle;
 };
 
