@@ -70,6 +70,7 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     ASSERT_EQ(OpenLink("act=season&module=luckyDraw"), "Home wheel");
     auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
     EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
+    EXPECT_EQ(OpenLink("act=season&module=season.letter"), "Home wheel") << "This module has no window";
     EXPECT_EQ(OpenLink("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(OpenLink("act=base"), "Base");
     EXPECT_EQ(OpenLink("act=offer&offer=ended"), "Base") << "An offer that has ended";

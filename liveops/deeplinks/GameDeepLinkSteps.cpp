@@ -71,15 +71,13 @@ class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     LinkTargetState TargetState(const LinkData& data) const override {
         auto* module = FindModule(data);
-        if (!module) return LinkTargetState::Missing;
-        return module->ParentSeason()->Definition()->IsOpen() ? LinkTargetState::Available : LinkTargetState::Locked;
+        if (module && !module->ParentSeason()->Definition()->IsOpen()) return LinkTargetState::Locked;
+        return FindWindow(module) ? LinkTargetState::Available : LinkTargetState::Missing;
     }
 
 protected:
     Target FindTarget(const LinkData& data) override {
-        auto* module = FindModule(data);
-        auto* owner = IsAvailable(data) ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
-        auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
+        auto window = IsAvailable(data) ? FindWindow(FindModule(data)) : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
     }
     void ShowPage(const Engine::StageObject& window, const LinkData& data) override {
@@ -90,6 +88,11 @@ protected:
 private:
     static Orvo::Seasonality::UniqueSeasonModule* FindModule(const LinkData& data) {
         return SeasonalityManager::FindActive<Orvo::Seasonality::UniqueSeasonModule>(FindModuleID(TrimmedValue(data, "module")));
+    }
+    // Returns nullopt if the module has no window, or if there is nothing to show now.
+    static std::optional<Orvo::Seasonality::IModuleWithWindow::Window> FindWindow(Orvo::Seasonality::UniqueSeasonModule* module) {
+        auto* owner = Engine::As<Orvo::Seasonality::IModuleWithWindow>(module);
+        return owner ? owner->TryGetWindowWithContext() : std::nullopt;
     }
 };
 
