@@ -64,6 +64,7 @@ TEST_F(LinksIntoTheGame, OpenTheirTargetFromAnyScreen) {
     EXPECT_EQ(OpenLink("act=shop&section=%20COINS%20"), "Home shop");
     EXPECT_EQ(OpenLink("act=shopScreen&section=coins"), "Shop");
     EXPECT_EQ(OpenLink("act=window&id=settings"), "Home settings") << "A window was open";
+    EXPECT_EQ(OpenLink("act=window&id=quests"), "Home quests");
     EXPECT_EQ(OpenLink("act=base"), "Base");
     EXPECT_EQ(OpenLink("act=pass"), "Home passes") << "The link must return to Home from another screen";
     EXPECT_EQ(OpenLink("act=pass&module=none"), "Home passes") << "There is no such pass, so the player must stay";
