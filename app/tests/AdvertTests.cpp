@@ -370,6 +370,24 @@ TEST_F(TheGame, OffersTheTradersCardEvenIfItIsUnique) {
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() == shown; }));
 }
 
+// The info bubble of a locked chest promises these chances (Skills/LockedChances).
+TEST_F(TheGame, DrawsImprovementsByTheirRarity) {
+    using namespace Entities::Level;
+    UnlockMenu(30);
+    BeginNight();
+    AnswerDrafts();
+    auto* skills = AGame::Service<SkillManager>();
+    std::map<std::string, double> drawn;
+    for (int i = 0; i < 5000; ++i) {
+        for (const auto& card : skills->GenerateChoiceBundle(3, skills->GetSkillGenerationParams(SkillChoiceType::EliteClaimAll), nullptr)) {
+            std::string id = card->Definition()->UniqueID();
+            if (id == "heavyShots" || id == "keenEyes" || id == "quickHands") ++drawn[card->Rarity()->UniqueID()];  // have three rarities each
+        }
+    }
+    EXPECT_NEAR(drawn["common"] / drawn["rare"], 2, 0.6);
+    EXPECT_NEAR(drawn["common"] / drawn["epic"], 6, 1.8);
+}
+
 TEST_F(TheGame, SellsTheSpeedUpForGemsInsteadOfAVideoAd) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
