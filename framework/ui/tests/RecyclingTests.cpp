@@ -165,9 +165,10 @@ TEST_F(RecyclingLists, CarouselsSnapToAnItem) {
     EXPECT_EQ(drag(150), 2);
     EXPECT_EQ(drag(-2000), 4) << "No further than the last one";
 
-    auto flick = [&](float distance, int frames, int eventsPerFrame) {
+    auto flick = [&](float distance, int frames, int eventsPerFrame, float draggedTo = 1) {
         scroller.SetPosition(1);
         scroller.OnBeginDrag(finger);
+        scroller.SetPosition(draggedTo);
         finger.delta = {distance / static_cast<float>(frames * eventsPerFrame), 0};
         for (int i = 0; i < frames; ++i) {
             application.Frame(0.1 / frames);
@@ -184,6 +185,7 @@ TEST_F(RecyclingLists, CarouselsSnapToAnItem) {
         EXPECT_EQ(flick(-80, frames, eventsPerFrame), 2) << eventsPerFrame << " events in each of " << frames << " frames";
         EXPECT_EQ(flick(-390, frames, eventsPerFrame), 2) << "No further than the next one";
     }
+    EXPECT_EQ(flick(200, 6, 1, 1.75f), 1) << "Back to where the drag began, and not further";
 
     scroller.OnBeginDrag(finger);
     scroller.SetPosition(2.3f);

@@ -68,8 +68,10 @@ void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
     if (!std::exchange(_isDragged, false)) return;
     float distance = 0;
     for (const Movement& movement : _recentMovements) distance += movement.IsRecent() ? movement.items : 0;
-    // Limits the extrapolation, so that a flick moves to the next item and not further.
-    SnapTo(std::clamp(_position + distance / MeasuredTime * _throw, std::min(_position, _dragStart - 1), std::max(_position, _dragStart + 1)));
+    // Limits the extrapolation, so that a flick moves to the next item and not further. If the player has looked at another item and flicks back, the next
+    // one is where the drag began.
+    float target = std::clamp(_position + distance / MeasuredTime * _throw, std::ceil(_position) - 1, std::floor(_position) + 1);
+    SnapTo(std::clamp(target, std::min(_position, _dragStart - 1), std::max(_position, _dragStart + 1)));
 }
 
 // If the carousel was hidden while it was dragged, it hasn't received the end of the drag.
