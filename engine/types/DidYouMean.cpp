@@ -64,12 +64,17 @@ std::string DidYouMean(std::string_view written, const std::vector<std::string>&
 }
 
 std::string DidYouMeanType(std::string_view written) {
+    // Keeps the answers, because data often repeat an unknown name, and each search takes several milliseconds.
+    thread_local std::map<std::string, std::string> answers;
+    if (answers.size() > 100) answers.clear();
+    auto [answer, isNew] = answers.try_emplace(std::string(written));
+    if (!isNew) return answer->second;
     std::vector<std::string> names;
     for (const Type* type : Type::All()) {
         names.push_back(type->ShortName());
         if (!type->SaveName().empty()) names.push_back(type->SaveName());
     }
-    return DidYouMean(written, names);
+    return answer->second = DidYouMean(written, names);
 }
 
 }  // namespace Engine
