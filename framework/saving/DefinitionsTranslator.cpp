@@ -8,6 +8,7 @@
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/saving/UnknownObjects.h"
 
 namespace Orvo::Saving {
 
@@ -31,6 +32,7 @@ Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFi
     bool isKnown = false;
     Engine::DataSheet* definition = finder.Translate(id, wantedType, isKnown);
     if (!isKnown) {
+        ++UnknownReferences;
         std::string kind = Engine::ShortName(wantedType);
         Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id,
                                     reader.Path()));

@@ -15,7 +15,8 @@ static std::unique_ptr<Engine::JsonSerializer> global;
 static const Core::ClearOnReboot forget(global);
 // The global data from which the converters of the serializer were taken. If it was destroyed, the serializer is created again.
 static Engine::Ref<Data::GlobalData> definitions;
-static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
+// constinit, because other sources add converters while the program starts.
+static constinit std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
 // Returns the members of save objects that this version doesn't know. They are kept during a soft reboot, because the save objects also continue to
