@@ -1,6 +1,7 @@
 #include "game/meta/buildings/BuildingSaveData.h"
 
 #include "engine/types/Type.h"
+#include "framework/saving/UnknownObjects.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Entities::Buildings {
@@ -28,5 +29,6 @@ void MapBuildingData::RemoveData(const BuildingDefinition& building) {
 void MainBuildingData::Describe(Engine::TypeBuilder<MainBuildingData>& type) { type.Saved<&MainBuildingData::_dataModules>(); }
 void MapBuildingData::Describe(Engine::TypeBuilder<MapBuildingData>& type) { type.Saved("Buildings", &MapBuildingData::_buildings); }
 static const Engine::Described<MapBuildingVariable> described;
+static const Orvo::Saving::KeepsUnknown<Orvo::Saving::UnknownConverter<ABuildingDataModule>> keepsUnknown;
 
 }  // namespace Entities::Buildings

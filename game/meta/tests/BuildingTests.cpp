@@ -504,6 +504,19 @@ TEST_F(Base, KeepsLevelsOfANewerVersion) {
     EXPECT_FALSE(Upgrading().IsUpgradeInProgress());
 }
 
+TEST_F(Base, KeepsTheDataOfUnknownModules) {
+    BuildMill();
+    auto* save = Engine::Assets::Load<MapBuildingVariable>("data/save");
+    std::string text = *save->TrySerializeData();
+    const std::string start = R"("dataModules":[)", data = start + R"({"$type":"OfALaterVersion","sails":4},)";
+    text.replace(text.rfind(start), start.size(), data);
+    save->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+    EXPECT_NE(Engine::Assets::Load<MapBuildingVariable>("data/save")->TrySerializeData()->find(data), std::string::npos);
+}
+
 TEST_F(Base, AppliesRemoteChangesToBuildings) {
     auto& mill = *Engine::Assets::Load<BuildingDefinition>("data/mill");
     auto* construction = &Construction();
