@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/saving/UnknownObjects.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Seasonality {
@@ -224,5 +225,6 @@ void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
 }
 void SeasonalitySaveData::Describe(Engine::TypeBuilder<SeasonalitySaveData>& type) { type.Saved("Seasons", &SeasonalitySaveData::_seasons); }
 static const Engine::Described<SeasonalitySaveDataContainer> container;
+static const Saving::KeepsUnknown<Saving::UnknownConverter<ASeasonModuleSaveData>> keepsUnknown;
 
 }  // namespace Orvo::Seasonality

@@ -161,5 +161,19 @@ TEST_F(SeasonsTest, ModuleCanRefreshSeasonsWhileTheyStart) {
     EXPECT_EQ(News(), "fair term, fair InProgress, fair start, fair init, ");
 }
 
+TEST_F(SeasonsTest, KeepTheDataOfUnknownModules) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})");
+    Restart();
+    auto* save = Engine::Assets::Load<SeasonalitySaveDataContainer>("data/seasonsSave");
+    std::string text = *save->TrySerializeData();
+    const std::string none = R"("modData":{})", data = R"("modData":{"race":{"$type":"OfALaterVersion","laps":[1,2.5]}})";
+    text.replace(text.find(none), none.size(), data);
+    save->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
+    Frame();
+    Restart();
+    Later(days(1));
+    EXPECT_NE(Engine::Assets::Load<SeasonalitySaveDataContainer>("data/seasonsSave")->TrySerializeData()->find(data), std::string::npos);
+}
+
 }  // namespace
 }  // namespace Orvo::Seasonality
