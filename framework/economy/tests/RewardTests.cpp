@@ -279,6 +279,28 @@ TEST_F(RewardTest, DrawsByWeightAndPutsGuaranteedRewardsFirst) {
     }
 }
 
+// An older version of the game may read what a newer one has saved, or remote data that are meant for the newer one.
+TEST_F(RewardTest, KeepsUnknownRewardsUnchangedUntilAnUpdate) {
+    const Engine::JsonSerializer& saves = Saving::SaveSerializer::Global();
+    for (std::string text : {
+             R"({"$type":"OfALaterVersion","clmd":false,"parts":[1,{"size":2.5}]})",
+             R"({"$type":"crcIRew","clmd":false,"UID":"shells","V":5})",
+             R"({"$type":"multiRew","clmd":false,"rews":[{"$type":"crcIRew","clmd":false,"UID":"coins","V":5},{"$type":"OfALaterVersion"}]})",
+         }) {
+        Reward reward = saves.Read<Reward>(text);
+        EXPECT_EQ(saves.Write(reward->GetCopy()), text);
+        EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << text;
+        EXPECT_FALSE(Claimer().TryClaim(reward)) << text;
+        EXPECT_FALSE(MultiRewardInstance(reward).IsEmpty()) << text;
+    }
+    EXPECT_EQ(Balance(coins), 0);
+    auto preset = saves.Read<std::shared_ptr<ARewardPreset>>(R"({"$type":"OfALaterVersion","Crc":"coins","Amt":7})");
+    EXPECT_FALSE(preset->IsAvailable(nullptr));
+    std::string text = saves.Write(preset->TryGenerateReward(true, nullptr));
+    text.replace(text.find("OfALaterVersion"), 15, "CrcRewPres");
+    EXPECT_EQ(Text(saves.Read<Reward>(text)), "7 coins") << "After the update";
+}
+
 TEST_F(RewardTest, DividesAnAmountIntoBuckets) {
     struct Case {
         int amount;

@@ -66,6 +66,18 @@ TEST_F(Grants, AreAddedOnceToEachSave) {
     }
 }
 
+TEST_F(Grants, AreCompletedWhenUnknownPartsAreKnown) {
+    auto& waiting = Engine::Assets::Load<GrantsVariable>("data/grants")->GetValue()->Waiting;
+    waiting["code:A"] = R"({"$type":"multiRew","rews":[{"$type":"crcIRew","UID":"coins","V":5},{"$type":"Later","UID":"coins","V":7}]})";
+    for (int expected : {5, 5, 12, 12}) {
+        bool isUpdated = expected == 12;
+        if (isUpdated && !waiting.empty()) waiting["code:A"].replace(waiting["code:A"].find("Later"), 5, "crcIRew");
+        EXPECT_TRUE(Synchronize());
+        EXPECT_EQ(Balance(coins), expected);
+        EXPECT_EQ(waiting.empty(), isUpdated);
+    }
+}
+
 TEST_F(Grants, AreSentAgainIfTheBackendDidNotAnswer) {
     Give(Grant::NewVideo(), 5);
     backend->Trouble = {.FailWith = BackendError::NoConnection};

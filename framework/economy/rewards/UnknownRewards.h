@@ -1,0 +1,24 @@
+#pragma once
+
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/saving/UnknownObjects.h"
+
+namespace Orvo::Rewards {
+
+// A reward that this version of the game doesn't know, because a newer one has saved it, or because remote data name something unknown. It is never
+// null or empty: no claimer accepts it, so everything that contains it waits until it is known.
+class UnknownReward : public Saving::Unknown<ARewardInstance>, public IHiddenRewardInstance {
+public:
+    Reward GetCopy() const override { return std::make_shared<UnknownReward>(*this); }
+};
+
+class UnknownRewardPreset : public Saving::Unknown<ARewardPreset> {
+public:
+    bool IsAvailable(const IRewardGeneratorContext*) const override { return false; }
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override;
+};
+
+bool IsUnknown(const std::shared_ptr<ARewardPreset>& preset);
+bool HasUnknownParts(const Reward& reward);
+
+}  // namespace Orvo::Rewards
