@@ -5,6 +5,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
 namespace Orvo::QuestSystem {
@@ -105,11 +106,11 @@ bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source, const Rew
     return IsClaimable() && Pay(_reward, source, metaData);  // the reward stores that it was claimed
 }
 
-// Creates the reward again if this version of the game can't read the saved one.
-void CountQuest::ReplaceLostReward() {
+// If this version of the game doesn't know the saved reward, the quest grants what its definition says now.
+void CountQuest::ReplaceUnknownReward() {
     auto* definition = Engine::As<QuestDefinition>(Definition());
-    if (_reward || !definition) return;
-    _reward = definition->GenerateReward();
+    if ((_reward && !HasUnknownParts(_reward)) || !definition) return;
+    _unknownReward = std::exchange(_reward, definition->GenerateReward());
     Rewards::RewardUtils::SetClaimedState(*_reward, _wasClaimed);
 }
 
@@ -184,9 +185,11 @@ void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {
 void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();
     type.Saved("reqCnt", &CountQuest::_goal).AtLeast(0);
-    type.Saved("rew", &CountQuest::_reward);
+    type.Saved(
+        "rew", [](const CountQuest& quest) { return quest._unknownReward && !quest.IsClaimed() ? quest._unknownReward : quest._reward; },
+        [](CountQuest& quest, Rewards::Reward reward) { quest._reward = std::move(reward); });
     type.Saved("paid", &CountQuest::IsClaimed, [](CountQuest& quest, bool wasClaimed) { quest._wasClaimed = wasClaimed; });
-    type.AfterRead(&CountQuest::ReplaceLostReward);
+    type.AfterRead(&CountQuest::ReplaceUnknownReward);
 }
 void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {
     type.Base<ACountingQuest>();

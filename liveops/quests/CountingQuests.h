@@ -104,10 +104,11 @@ protected:
     int LastGoal() const override { return _goal; }
 
 private:
-    void ReplaceLostReward();
+    void ReplaceUnknownReward();
     bool _wasClaimed = false;  // saved separately, because the reward may not be readable
     int _goal = 1;
     Rewards::Reward _reward;
+    Rewards::Reward _unknownReward;  // the saved reward that this version of the game can't grant; saved again until the quest is claimed
 };
 
 // A quest with several goals, each with its own reward.

@@ -434,6 +434,7 @@ TEST_F(QuestsTest, CloudSaveReplacesTheCurrentQuests) {
     cloud.replace(cloud.find("crcIRew"), 7, "unknown");
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
     Earn(4);
+    EXPECT_NE(save->TrySerializeData()->find("unknown"), std::string::npos) << "After an update, the quest has this reward again";
     int before = Balance(coins);
     EXPECT_TRUE(Category().CurrentQuests().front()->TryClaim()) << "A kind of reward that this version doesn't know";
     EXPECT_EQ(Balance(coins), before + 30);
