@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
@@ -178,9 +179,9 @@ TEST_F(RemoteConfiguration, AppliesAllKindsOfPricesAndDecorations) {
     EXPECT_EQ(refused, "");
 }
 
-TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
+TEST_F(RemoteConfiguration, UnknownNamesChangeNoPriceAndLetRewardsWait) {
     auto offer = [](const char* id) { return Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(id)->GetAllOffers().front(); };
-    auto grantsNothing = [&](const char* id) { return Is<Orvo::Rewards::EmptyRewardInstance>(offer(id)->GenerateReward().get()); };
+    auto waits = [&](const char* id) { return HasUnknownParts(offer(id)->GenerateReward()) && !offer(id)->IsAvailable(); };
     auto price = [&](const char* id) {
         const auto& amount = offer(id)->Prices().front();
         return fmt::format("{} {}", amount.Value(), amount.Definition()->UniqueID());
@@ -191,11 +192,11 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
     Start({{"offers", Json::parse(R"({
                "coins_bag": {"Pricing": {"Price": {"Crc": "gmes", "Amt": 3}, "Prices": [{"Crc": "gems", "Amt": 2}]}},
                "patron": {"Pricing": {"Type": 1, "Prices": [{"Crc": "gems", "Amt": 2}, {"Crc": "gmes", "Amt": 3}]}},
-               "quiet_nights": {"Pricing": {"Type": 1, "Price": "gems"}},
                "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
                "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
                "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}},
                "passes_for_gems": {"Reward": {"Crc": ["gems"], "Amt": 500}},
+               "quiet_nights": {"Pricing": {"Type": 1, "Price": "gems"}, "Reward": {"$type": "CrcRewPers", "Crc": "gems", "Amt": 500}},
                "energy_much": {"Variants": [{"$type": "RegenCurrencyPeriodicOfferVariant", "ID": "now", "Currency": "energy", "RegenPrice": 5,
                    "AdditionalCrcs": [{"Crc": "energy", "Amt": -5}]}]}})")},
            {"towers", {{"crossbow", {{"upgradePricing", "towr"}}}}},
@@ -206,12 +207,14 @@ TEST_F(RemoteConfiguration, UnknownCurrenciesChangeNoPriceAndGrantNothing) {
         EXPECT_EQ(offer(id)->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency) << id;
     EXPECT_EQ(price("data/patrol/offer"), usualPriceOfPatrol);
     EXPECT_EQ(price("data/shop/energy/much"), usualPriceOfEnergy) << "A negative price must not make the offer free";
-    EXPECT_TRUE(grantsNothing("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";
-    EXPECT_TRUE(grantsNothing("data/shop/passes")) << "The currency is a list";
-    EXPECT_TRUE(grantsNothing("data/shop/chests/plain")) << "Otherwise, all towers would count as allowed";
+    EXPECT_TRUE(waits("data/shop/coins/purse")) << "The new amount must not be granted in the previous currency";
+    EXPECT_TRUE(waits("data/shop/passes")) << "The currency is a list";
+    EXPECT_TRUE(waits("data/shop/chests/plain")) << "Otherwise, all towers would count as allowed";
+    EXPECT_TRUE(waits("data/shop/quiet"));
     EXPECT_TRUE(Assets::Load<Entities::Level::ATowerDefinition>("data/towers/crossbow")->UpgradePricing()->IsValid());
-    EXPECT_EQ(Assets::Load<Entities::Economy::TrackOfferRewardsDefinition>("data/trackOffers/starter")->TotalRewards(), 1);
+    EXPECT_EQ(Assets::Load<Entities::Economy::TrackOfferRewardsDefinition>("data/trackOffers/starter")->TotalRewards(), 2);
     EXPECT_THAT(refused, HasSubstr("offers.coins_bag: There is no ABaseCurrencyDefinition 'gmes'. Did you mean 'gems'? Path 'Pricing.Price.Crc'"));
+    EXPECT_THAT(refused, HasSubstr("offers.quiet_nights: There is no type 'CrcRewPers'. Did you mean 'CrcRewPres'?"));
 }
 
 TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
@@ -235,6 +238,8 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
 TEST_F(RemoteConfiguration, ListsLettersByTheirDatesAndConditions) {
     Start({{"letters", Json::parse(R"({"News": [
         {"ID": "now", "TimeConfig": {"endTime": "2100-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
+        {"ID": "later", "Components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [
+            {"Preset": {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}}, {"Preset": {"$type": "TowMatRewPres", "Tower": "catapult", "Amt": 5}}]}]},
         {"ID": "over", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
         {"ID": "always", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": false}},
         {"ID": "unlocked", "UnlockCondition": {"$type": "WorldUnlckReq", "_ActivationVal": 0}},

@@ -8,7 +8,7 @@
 #include "framework/core/definitions/SavedDefinition.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
-#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/saving/SaveSerializer.h"
 #include "services/remotedata/RemoteDataValue.h"
 
@@ -95,7 +95,6 @@ static std::string DidYouMeanDefinition(const std::string& id, const Data::ADefi
 class DefinitionConverter : public Engine::JsonConverter {
 public:
     explicit DefinitionConverter(std::shared_ptr<JsonConverter> converter) : _converter(std::move(converter)) {}
-    static int CountUnknown() { return _unknownCount; }
 
     bool CanConvert(const Engine::ValueKind& kind, const Engine::ClassInfo& type) const override { return _converter->CanConvert(kind, type); }
     bool CanRead() override { return _converter->CanRead(); }
@@ -105,10 +104,9 @@ public:
         auto* reference = dynamic_cast<const Engine::ReferenceKind*>(&kind);
         if (!reference) return _converter->Read(reader, kind, value);
         Engine::Tracked* previous = reference->Get(value);
-        ++_unknownCount;  // before reading, because a list instead of an ID throws
         _converter->Read(reader, kind, value);
         auto* definition = Engine::As<Saving::ISavedDefinition>(reference->Get(value));
-        if (!definition || definition->IsValid()) return void(--_unknownCount);
+        if (!definition || definition->IsValid()) return;
 
         const std::string id = reader.Text(), path = reader.Path();
         auto report = [&] {
@@ -131,21 +129,22 @@ private:
         return "";
     }
 
-    static inline int _unknownCount = 0;  // since the program started
     std::shared_ptr<JsonConverter> _converter;
 };
 
-// Reads rewards. A reward that names an unknown currency or another unknown definition becomes null, so that it grants nothing. Otherwise, a part of the
-// previous reward could be combined with the new amount.
-class RewardConverter : public Engine::ValueConverter<std::shared_ptr<Rewards::ARewardPreset>> {
-    using Preset = std::shared_ptr<Rewards::ARewardPreset>;
-    void Write(Engine::JsonWriter& writer, const Preset& reward) override { Engine::KindOf<Preset>().Write(writer, &reward); }
-    void Read(const Engine::JsonReader& reader, Preset& reward) override {
-        const int previousCount = DefinitionConverter::CountUnknown();
-        Engine::KindOf<Preset>().Read(reader, &reward);
-        if (DefinitionConverter::CountUnknown() == previousCount) return;
-        reward = nullptr;
-        if (reader.Path().ends_with(']')) reader.Fail("This reward is left out.");
+// The number of errors that were reported since the program started.
+static int errorCount = 0;
+
+// Reads rewards and presets. A reward with an error, such as an unknown name, becomes an unknown one. Otherwise, parts of the previous reward could be
+// combined with those that were read, and the later rewards of a list would move up.
+template <class T, class TUnknown>
+class RewardConverter : public Engine::ValueConverter<std::shared_ptr<T>> {
+    using Pointer = std::shared_ptr<T>;
+    void Write(Engine::JsonWriter& writer, const Pointer& reward) override { Engine::KindOf<Pointer>().Write(writer, &reward); }
+    void Read(const Engine::JsonReader& reader, Pointer& reward) override {
+        const int previousCount = errorCount;
+        reader.Guard([&] { Engine::KindOf<Pointer>().Read(reader, &reward); });
+        if (errorCount != previousCount) reward = Saving::MakeUnknown<TUnknown>(reader);
     }
 };
 
@@ -156,7 +155,8 @@ static JsonSerializer CreateTempJsonSerializer() {
     serializer.settings.refuseNullEntries = true;
     serializer.settings.failOnUnknownMembers = true;
     for (auto& converter : serializer.settings.converters) converter = std::make_shared<DefinitionConverter>(converter);
-    serializer.settings.AddConverter(std::make_shared<RewardConverter>());
+    serializer.settings.AddConverter(std::make_shared<RewardConverter<Rewards::ARewardPreset, Rewards::UnknownRewardPreset>>(), true);
+    serializer.settings.AddConverter(std::make_shared<RewardConverter<Rewards::IRewardInstance, Rewards::UnknownReward>>(), true);
     serializer.settings.AddConverter(std::make_shared<AssetConverter>());
     return serializer;
 }
@@ -168,6 +168,7 @@ static JsonSerializer Reporting(const JsonSerializer& serializer, const std::str
         const std::string message = fmt::format("[RemoteData] {}: {}", place, problem.error.what());
         bool isUnknown = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
         isUnknown ? Debug::LogWarning(message) : Debug::LogError(message);
+        errorCount += !isUnknown;
         return true;
     };
     return reporting;
