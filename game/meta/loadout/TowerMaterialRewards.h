@@ -66,6 +66,7 @@ private:
 
 class TowerMaterialRewardClaimer : public Orvo::Rewards::ARewardClaimer<TowerMaterialRewardInstance> {
 protected:
+    bool CanClaim(const TowerMaterialRewardInstance& reward) const override { return reward.Tower() && reward.Tower()->SaveData(); }
     bool Claim(TowerMaterialRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
 };
 

@@ -222,7 +222,7 @@ TEST_F(Loadout, CardsAreClaimedOnce) {
     EXPECT_TRUE(Claimer().TryClaim(cards));
     EXPECT_FALSE(Claimer().TryClaim(cards));
     EXPECT_EQ(Tower("gun1").MaterialCount(), 5);
-    EXPECT_FALSE(Claimer().TryClaim(std::make_shared<TowerMaterialRewardInstance>(nullptr, 5)));
+    EXPECT_FALSE(Claimer().CanBeFullyClaimed(std::make_shared<TowerMaterialRewardInstance>(nullptr, 5)));
 }
 
 TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
