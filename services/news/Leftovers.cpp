@@ -3,6 +3,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/saving/DirtyFlag.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "services/news/INewsFeed.h"
@@ -16,6 +17,12 @@ bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward, co
     namespace Methods = Rewards::CurrencyRewardsExtensionMethods;
     Rewards::RewardList parts = Methods::FilterOutEmptyRewards(Methods::FlattenAndSimplifyCurrenciesToList(reward));
     if (parts.empty()) return true;
+    // Unknown rewards get a letter of their own, which appears after an update, so that the others don't have to wait.
+    auto unknown = std::ranges::stable_partition(parts, std::not_fn(Rewards::HasUnknownParts));
+    if (!unknown.empty() && unknown.size() < parts.size()) {
+        TrySendLeftovers(from + "_later", Rewards::RewardUtils::FromList({unknown.begin(), unknown.end()}), source);
+        parts.erase(unknown.begin(), unknown.end());
+    }
     DateTime now = Timer::TimerUtils::UtcNow();
     NewsInterval month{now - std::chrono::days(1), now + std::chrono::days(30)};
     NewsEntry letter{.ID = fmt::format("{}_{}", from, now.ticks.count()), .Time = {std::nullopt, month}};

@@ -1,10 +1,12 @@
 #include "services/news/NewsComponents.h"
 
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/Grant.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "services/news/NewsManager.h"
@@ -42,6 +44,10 @@ std::string ARewardNewsComponent::ClaimIdIn(const NewsEntry& letter) const {
         if (Engine::As<ARewardNewsComponent>(component.get())) ++index;
     }
     return index == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, index);
+}
+
+bool ARewardNewsComponent::IsKnown() const {
+    return !Rewards::HasUnknownParts(Engine::Random::Separately([this] { return CreateReward(); }));
 }
 
 bool ARewardNewsComponent::InvokeAction(const Letter& letter) {

@@ -30,6 +30,8 @@ public:
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
     // Claims all rewards of the letter without showing them, and returns their number.
     static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& claimResult);
+    // Returns false if this version of the game doesn't know the reward or a part of it.
+    bool IsKnown() const;
     // Returns the ID under which a claim of this reward is saved.
     std::string ClaimIdIn(const NewsEntry& letter) const;
 

@@ -7,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/BaseLoaderController.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
@@ -57,11 +58,21 @@ void NewsManager::RefreshNews() {
     NotifyChanged();
 }
 
+static bool HasOnlyKnownRewards(const NewsEntry& entry) {
+    return std::ranges::all_of(entry.Components, [](const auto& component) {
+        auto* reward = Engine::As<ARewardNewsComponent>(component.get());
+        return !reward || reward->IsKnown();
+    });
+}
+
 void NewsManager::TryAdd(NewsEntry entry, bool isFromFeature) {
     // Letters with unclaimed rewards stay listed, regardless of their dates.
     if (isFromFeature && Data().HasUnclaimedReward(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
     Engine::Guarded(fmt::format("Showing the letter '{}'", entry.ID), [&] {
-        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
+        if (!entry.ShouldBeDisplayed()) return;
+        if (HasOnlyKnownRewards(entry)) return _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
+        Debug::LogWarning(
+            fmt::format("[NewsManager] The letter '{}' appears after an update, because this version doesn't know its reward.", entry.ID));
     });
 }
 

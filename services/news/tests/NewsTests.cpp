@@ -200,6 +200,31 @@ TEST_F(NewsTest, HidesLettersWithAnUnknownCondition) {
     EXPECT_EQ(shown, "all none one ");
 }
 
+TEST_F(NewsTest, ShowsALetterWithAnUnknownRewardAfterTheUpdateAndGrantsItOnce) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Components = {Coins(30), Coins(4)}});
+    auto rename = [&](std::string_view from, std::string_view to) {
+        auto* save = Engine::Assets::Load<NewsDataVariable>("data/newsSave");
+        std::string text = *save->TrySerializeData();
+        text.replace(text.find(from), from.size(), to);
+        save->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
+        Frame();
+        Restart();
+    };
+    rename("crcIRew", "OfALaterVersion");
+    EXPECT_FALSE(Find("prize"));
+    Feed().AddPersistentNewsEntry({.ID = "other"});
+    Frame();
+    rename("OfALaterVersion", "crcIRew");
+    for (int start = 0; start < 2; ++start) {
+        for (const auto& component : Find("prize")->Entry().Components)
+            EXPECT_EQ(Engine::As<ARewardNewsComponent>(component.get())->InvokeAction(Find("prize")), start == 0);
+        Frame();
+        Restart();
+    }
+    EXPECT_EQ(Balance(coins), 34);
+}
+
 TEST_F(NewsTest, BadgeCountsUnreadAndUnclaimedLetters) {
     auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->TotalUnseenCount(); };
     WriteNews(
