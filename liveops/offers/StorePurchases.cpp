@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "liveops/offers/OfferManager.h"
@@ -70,7 +71,9 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
     PurchaseContext purchase = startedPurchase ? *startedPurchase : PurchaseContext(*offer, "Undefined");
     purchase.State = PurchaseState::Undefined;
     purchase.FailureReason = None;
-    if (!purchase.RewardInstance) return std::nullopt;
+    // An empty reward is a mistake in the data. The order waits until it is corrected.
+    using namespace Rewards::CurrencyRewardsExtensionMethods;
+    if (FilterOutEmptyRewards(Rewards::RewardUtils::FlattenRewardInstanceToList(purchase.RewardInstance)).empty()) return std::nullopt;
     Rewards::RewardList units;
     for (int i = 0; i < quantity; ++i) units.push_back(purchase.RewardInstance->GetCopy());
     purchase.RewardInstance = Rewards::RewardUtils::FromList(std::move(units));

@@ -236,6 +236,19 @@ TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
     EXPECT_EQ(Balance(coins), 2800) << "A refused purchase must not determine the reward";
 }
 
+TEST_F(StoreOfferTest, AnOrderWaitsUntilItsRewardIsKnown) {
+    Restart();
+    store->Book().Add({.ProductId = "two"});
+    for (std::string reward : {R"(, "reward": {"$type": "UnknownRewardPreset"})", "", R"(, "reward": )"}) {
+        bool isKnown = reward.ends_with(' ');
+        WriteOffer("crate", Product("two"), isKnown ? reward + Coins(300) : reward);
+        Restart();
+        PassAMinute();
+        EXPECT_EQ(Balance(coins), isKnown ? 300 : 0) << reward;
+        EXPECT_EQ(store->Book().Orders().empty(), isKnown) << reward;
+    }
+}
+
 TEST_F(StoreOfferTest, CountsAWatchedVideoAdNextTimeIfThePurchaseFailed) {
     WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})",
                R"(, "reward": )" + Coins(7));
