@@ -22,16 +22,19 @@ protected:
     TrackOfferTest() {
         WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 1));
         Write("data/trackSave", R"({"$type": "FirstPurchaseOfferVariable", "saveID": "track", "dataContainerDefinition": "data/progress"})");
-        Write("data/track",
-              fmt::format(
-                  R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave", "view": "templates/view",
-            "purchaseRewards": [{}, {}, {}]}})",
-                  Gives("coins", 100), Gives("water", 5), Gives("gems", 7)));
+        WriteTrack(Gives("water", 5));
         Write("templates/view",
               R"({"name": "View", "components": ["RectTransform", "OfferDisplay", {"$type": "TrackOfferController", "offerDisplay": "#View"}]})");
         Write("templates/tracks", R"({"components": [{"$type": "TrackOfferManager", "tracks": [{"track": "data/track"}]}]})");
         Restart();
         Money().AddCurrency({gems, 10});
+    }
+    void WriteTrack(const std::string& secondReward) {
+        Write("data/track",
+              fmt::format(
+                  R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave", "view": "templates/view",
+            "purchaseRewards": [{}, {}, {}]}})",
+                  Gives("coins", 100), secondReward, Gives("gems", 7)));
     }
     void Restart() override {
         OfferTest::Restart();
@@ -77,6 +80,26 @@ TEST_F(TrackOfferTest, GrantsTheRewardsThatWereShownWhenItWasBought) {
     for (int day = 0; day < 3; ++day) EXPECT_TRUE(Tracks().ClaimDay(day, TheTrack())) << day;
     EXPECT_EQ(Balance(coins), 101);
     EXPECT_EQ(Balance(gems), 7);
+}
+
+TEST_F(TrackOfferTest, AMisspeltDayBlocksNoOtherAndComesAfterTheCorrection) {
+    WriteTrack(R"({"$type": "UnknownRewardPreset"})");
+    Restart();
+    Money().AddCurrency({gems, 10});
+    Buy();
+    Later(days(5));
+    while (Tracks().ClaimFirstAvailable(TheTrack())) {
+    }
+    EXPECT_EQ(Balance(coins), 101);
+    EXPECT_EQ(Balance(gems), 17);
+    EXPECT_FALSE(Tracks().CanClaim(TheTrack()));
+    EXPECT_FALSE(TheTrack().HasAllClaimed());
+    Frame();
+    WriteTrack(Gives("water", 5));
+    Restart();
+    EXPECT_TRUE(Tracks().ClaimFirstAvailable(TheTrack()));
+    EXPECT_FALSE(Tracks().ClaimFirstAvailable(TheTrack()));
+    EXPECT_EQ(Balance(water), 5);
 }
 
 TEST_F(TrackOfferTest, StartsATrackBoughtWithoutAManagerAtTheNextLaunch) {

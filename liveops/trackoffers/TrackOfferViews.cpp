@@ -238,7 +238,8 @@ void TrackOfferController::Refresh() {
     bool isPurchased = _track->Data().IsPurchased, canClaim = tracks->CanClaim(*_track);
     SetToggle(_isPurchasedToggle, isPurchased);
     if (_claimButton) _claimButton->GetObject().SetActive(canClaim);
-    SetToggle(_isWaitingToggle, isPurchased && !canClaim && !_track->HasAllClaimed());
+    bool isLastDay = _track->DaysPassed() + 1 >= _track->TotalRewards();
+    SetToggle(_isWaitingToggle, isPurchased && !canClaim && !isLastDay && !_track->HasAllClaimed());
 }
 
 void TrackOfferController::OnDayClaimed(int day) {

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -34,7 +35,8 @@ int Track::DaysPassed() const {
 
 ClaimState Track::StateOf(int day) const {
     if (!Data().IsPurchased || day < 0 || day >= TotalRewards()) return ClaimState::NotClaimable;
-    return Data().ClaimedDays.StateOf(day, DaysPassed());
+    ClaimState state = Data().ClaimedDays.StateOf(day, DaysPassed());
+    return state == ClaimState::Claimable && IsUnknown(Rewards()[day]) ? ClaimState::NotClaimable : state;
 }
 
 bool Track::HasAllClaimed() const {
@@ -44,7 +46,9 @@ bool Track::HasAllClaimed() const {
     return true;
 }
 
+// Stores nothing while a reward is unknown, because it may be misspelt. So the buyer gets the corrected one.
 void Track::KeepRewards() {
+    if (std::ranges::any_of(_purchaseRewards, Orvo::Rewards::IsUnknown)) return;
     Data().Rewards = _purchaseRewards;
     Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
