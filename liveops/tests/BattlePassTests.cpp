@@ -391,6 +391,27 @@ TEST_F(BattlePassTest, SendsTheRewardsOfATrackThatWasBoughtInTheLastHour) {
     }
 }
 
+TEST_F(BattlePassTest, GivesTheOtherTiersIfOneIsUnknownAndSendsThatOneByLetter) {
+    std::string pass = Pass();
+    const std::string second = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}, )";
+    pass.insert(pass.find(second), R"({"$type": "UnknownRewardPreset", "json": "{\"$type\": \"CrcRewPres\", \"Crc\": \"coins\", \"Amt\": 7}"}, )");
+    StartSeason(pass);
+    ThePass().AddProgressPoints(40);
+    EXPECT_EQ(ThePass().GetRewardState(0, free), BattlePassTierState::Locked);
+    EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 3);
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, free));
+    EXPECT_TRUE(ThePass().TryClaimReward(All));
+    EXPECT_EQ(Balance(coins), 30);
+    EXPECT_FALSE(ThePass().HasUnclaimedRewards());
+    News::Letters letters;
+    Later(days(28));
+    ASSERT_EQ(letters.all.size(), 1u);
+    const Engine::JsonSerializer& saves = Saving::SaveSerializer::Global();
+    auto letter = saves.Read<std::shared_ptr<News::ANewsComponent>>(saves.Write(letters.all[0].Components[0]));
+    EXPECT_TRUE(Claimer().TryClaim(Engine::As<News::RewardInstanceNewsComponent>(letter.get())->Reward())) << "After the update";
+    EXPECT_EQ(Balance(coins), 37);
+}
+
 TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {
     Write("templates/seasons",
           R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",

@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "services/news/INewsFeed.h"
@@ -62,8 +63,11 @@ void BattlePassSeasonModule::SendLeftovers() {
     Claims claims;
     for (const auto& record : _tracks) {
         Track* track = record.TrackDefinition.Get();
-        if (!track || !Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1))) continue;
-        std::ranges::copy(FindClaims(BattlePassClaimMode::UpToTier, _currentTier, track), std::back_inserter(claims));
+        if (!track) continue;
+        bool isBoughtLate = Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1));
+        for (int tier = 0; tier < Template().TotalTrackTiers(); ++tier) {
+            if (IsTierOpen(tier, track) && (isBoughtLate || IsTierUnknown(tier, track))) claims.push_back({track, tier});
+        }
     }
     Reward reward = GetReward(claims);
     TryClaim(claims, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward, "Pass/Title"); });
@@ -147,14 +151,20 @@ UniversalOffers::IBaseOffer* BattlePassSeasonModule::TryGetTrackOffer(Track* tra
     return provider ? provider->GetCurrentBaseOffer() : nullptr;
 }
 
-bool BattlePassSeasonModule::IsTierClaimable(int tier, Track* track) const {
+bool BattlePassSeasonModule::IsTierUnknown(int tier, Track* track) const {
+    auto* record = TryGetRecord(track);
+    return record && tier >= 0 && tier < std::ssize(record->RewardTiers) && Rewards::IsUnknown(record->RewardTiers[tier]);
+}
+
+bool BattlePassSeasonModule::IsTierOpen(int tier, Track* track) const {
     return tier >= 0 && tier <= _currentTier && IsTrackUnlocked(track) && !Data().IsClaimed(track, tier);
 }
 
 BattlePassTierState BattlePassSeasonModule::GetRewardState(int tier, Track* track) const {
     if (!IsTrackUnlocked(track)) return BattlePassTierState::NotPurchased;
     if (tier > _currentTier) return BattlePassTierState::Locked;
-    return Data().IsClaimed(track, tier) ? BattlePassTierState::Claimed : BattlePassTierState::Unclaimed;
+    if (Data().IsClaimed(track, tier)) return BattlePassTierState::Claimed;
+    return IsTierUnknown(tier, track) ? BattlePassTierState::Locked : BattlePassTierState::Unclaimed;
 }
 
 int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
@@ -252,6 +262,11 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     if (self) OnChanged();
     Core::Announce("Rewards of a pass were taken", event);
     return isClaimed;
+}
+
+bool BattlePassSeasonModule::IsBonusBankClaimable() const {
+    auto* record = TryGetRecord(GetHighestUnlockedTrack());
+    return Data().TimesClaimedBonusBank() < BonusTiersReached() && !(record && Rewards::IsUnknown(record->BonusBankReward));
 }
 
 Reward BattlePassSeasonModule::GetBonusTierReward(Track* track) const {

@@ -90,7 +90,7 @@ public:
 
     // The bonus bank has a reward for each tier after the last tier of the tracks. The highest unlocked track defines the reward.
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
-    bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
+    bool IsBonusBankClaimable() const;
     Rewards::Reward GetBonusTierReward() const { return GetBonusTierReward(GetHighestUnlockedTrack()); }
     Rewards::Reward GetBonusTierReward(Track* track) const;  // the reward if track is the highest unlocked track
     Rewards::Reward GetBonusBankReward() const;              // the sum of the rewards for all reached bonus tiers that aren't claimed yet
@@ -114,7 +114,8 @@ public:
     void Initialize() override;
     void Terminate() override;
     void OnSeasonStateChanged(SeasonState state) override;
-    // Sends the rewards of tracks that were bought in the last hour of the season, because the player had little time to claim them.
+    // Sends the rewards of tracks that were bought in the last hour of the season, because the player had little time to claim them. Also sends those
+    // that this version of the game doesn't know.
     void SendLeftovers() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
@@ -128,7 +129,10 @@ private:
 
     BattlePassSeasonModuleSaveData& Data() const;
     const BattlePassTrackRecord* TryGetRecord(Track* track) const;
-    bool IsTierClaimable(int tier, Track* track) const;
+    // Returns true if this version of the game doesn't know the reward. The tier then stays locked until an update.
+    bool IsTierUnknown(int tier, Track* track) const;
+    bool IsTierOpen(int tier, Track* track) const;  // true if the player has reached the tier, but not claimed it
+    bool IsTierClaimable(int tier, Track* track) const { return IsTierOpen(tier, track) && !IsTierUnknown(tier, track); }
     void OnPointsEarned(int points);
 
     Claims FindClaims(BattlePassClaimMode mode, int tier, Track* track) const;
