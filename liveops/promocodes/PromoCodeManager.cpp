@@ -12,6 +12,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 
 #include "services/cloud/backend/DeviceWorld.h"
 
@@ -130,7 +131,7 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
     PromoCodesSO& data = *_data->GetValue();
     if (!data.Find(code)) {
         auto reward = definition.TryGetReward();
-        if (!reward) {
+        if (!reward || HasUnknownParts(reward)) {
             Debug::LogError("Failed to parse promo code action.");
             co_return false;
         }

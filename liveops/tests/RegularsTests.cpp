@@ -633,9 +633,11 @@ TEST_F(CodesTest, GrantsTheRewardOfACodeOnce) {
 }
 
 TEST_F(CodesTest, DoesNotClaimACodeWithInvalidActions) {
-    server.definition = R"({"code": "A", "actions": [null]})";
-    Redeem();
-    EXPECT_FALSE(server.claimed);
+    for (const char* action : {"null", R"({"$type": "RIPromoCodeAction", "RewInstance": {"$type": "OfALaterVersion"}})"}) {
+        server.definition = fmt::format(R"({{"code": "A", "actions": [{}]}})", action);
+        Redeem();
+        EXPECT_FALSE(server.claimed) << "The player can redeem the code after an update";
+    }
 }
 
 // The cloud save replaces the save before the server's answer arrives, and the player has clicked the button twice. The reward must be granted
