@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ScrollRect.h"
+#include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/meta/bestiary/BestiaryManager.h"
@@ -221,6 +222,8 @@ TEST_F(TheGame, OpensListsWhereTheirBadgesAre) {
     GoTo("towers");
     Play(1);
     EXPECT_EQ(CountDots(towers), 1);
+    auto* hand = Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/tower");
+    EXPECT_NE(hand->GetValue(), nullptr) << "Lessons point at this tower";
     GoTo("armory");
     Play(1);
     EXPECT_EQ(CountDots(*Find(RootOf("Armory"), "List")), 1);
