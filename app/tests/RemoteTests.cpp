@@ -240,6 +240,8 @@ TEST_F(RemoteConfiguration, ListsLettersByTheirDatesAndConditions) {
         {"ID": "now", "TimeConfig": {"endTime": "2100-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
         {"ID": "later", "Components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [
             {"Preset": {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}}, {"Preset": {"$type": "TowMatRewPres", "Tower": "catapult", "Amt": 5}}]}]},
+        {"ID": "misspelt", "Components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [
+            {"Preset": {"$type": "CrcRewPres", "Crc": "gems", "Amnt": 5}}]}]},
         {"ID": "over", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": true}},
         {"ID": "always", "TimeConfig": {"endTime": "2021-01-01T00:00:00", "startTime": "2020-01-01T00:00:00", "hasLimitedDuration": false}},
         {"ID": "unlocked", "UnlockCondition": {"$type": "WorldUnlckReq", "_ActivationVal": 0}},

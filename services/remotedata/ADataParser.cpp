@@ -132,19 +132,19 @@ private:
     std::shared_ptr<JsonConverter> _converter;
 };
 
-// The number of errors that were reported since the program started.
-static int errorCount = 0;
+// The number of problems that were reported since the program started.
+static int problemCount = 0;
 
-// Reads rewards and presets. A reward with an error, such as an unknown name, becomes an unknown one. Otherwise, parts of the previous reward could be
-// combined with those that were read, and the later rewards of a list would move up.
+// Reads rewards and presets. A reward with a problem, such as an unknown or misspelt name, becomes an unknown one. Otherwise, it could grant nothing, or
+// combine parts of the previous reward with those that were read, and the later rewards of a list would move up.
 template <class T, class TUnknown>
 class RewardConverter : public Engine::ValueConverter<std::shared_ptr<T>> {
     using Pointer = std::shared_ptr<T>;
     void Write(Engine::JsonWriter& writer, const Pointer& reward) override { Engine::KindOf<Pointer>().Write(writer, &reward); }
     void Read(const Engine::JsonReader& reader, Pointer& reward) override {
-        const int previousCount = errorCount;
+        const int previousCount = problemCount;
         reader.Guard([&] { Engine::KindOf<Pointer>().Read(reader, &reward); });
-        if (errorCount != previousCount) reward = Saving::MakeUnknown<TUnknown>(reader);
+        if (problemCount != previousCount) reward = Saving::MakeUnknown<TUnknown>(reader);
     }
 };
 
@@ -168,7 +168,7 @@ static JsonSerializer Reporting(const JsonSerializer& serializer, const std::str
         const std::string message = fmt::format("[RemoteData] {}: {}", place, problem.error.what());
         bool isUnknown = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
         isUnknown ? Debug::LogWarning(message) : Debug::LogError(message);
-        errorCount += !isUnknown;
+        ++problemCount;
         return true;
     };
     return reporting;
