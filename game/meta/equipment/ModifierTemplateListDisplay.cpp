@@ -15,11 +15,12 @@ void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared
     }
     _lines.ShowAll(shownModifiers, [level](auto& line, const auto* modifier) { line.SetValue(*modifier, level); });
     Orvo::View::SetToggle(_toggleIsEmpty, shownModifiers.empty());
+    Orvo::View::SetToggle(_toggleHasSeveral, shownModifiers.size() > 1);
 }
 
 void ModifierTemplateListDisplay::Describe(Engine::TypeBuilder<ModifierTemplateListDisplay>& type) {
     using Self = ModifierTemplateListDisplay;
-    type.Fields<&Self::_lines, &Self::_maxLines, &Self::_toggleIsEmpty>();
+    type.Fields<&Self::_lines, &Self::_maxLines, &Self::_toggleIsEmpty, &Self::_toggleHasSeveral>();
 }
 
 }  // namespace Entities::Equipment

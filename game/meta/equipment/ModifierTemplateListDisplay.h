@@ -16,6 +16,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Level::LevelableModifierValueDisplay> _lines;
     int _maxLines = 100;                   // if there are more modifiers, the last ones aren't shown
     Orvo::View::ToggleRef _toggleIsEmpty;  // on if no modifier is shown
+    Orvo::View::ToggleRef _toggleHasSeveral;
 };
 
 }  // namespace Entities::Equipment
