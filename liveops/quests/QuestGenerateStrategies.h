@@ -19,7 +19,8 @@ public:
     virtual std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const { return std::nullopt; }
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 
-    // A strategy dispatches this signal if the player should get further quests now. Its category then calls Choose again.
+    // A strategy dispatches this signal if the player should get further quests now. Its category then calls Choose again. Has no
+    // effect if the strategy is only a part of a ConditionalQuestGenerateStrategy.
     mutable Engine::Signal<> MoreQuestsRequested;
 
     // Reports mistakes for ./play --check. path is the place of the strategy in the data of the category.
