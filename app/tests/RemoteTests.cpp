@@ -12,6 +12,7 @@
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/specialpacks/SpecialPacks.h"
 #include "liveops/trackoffers/TrackOffers.h"
 #include "services/ads/IAds.h"
 #include "services/ads/placements/MonetizationManager.h"
@@ -19,6 +20,7 @@
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
 #include "services/remotedata/RemoteDataViews.h"
 #include "services/sharing/ShareGameManager.h"
 #include "workshop/Touchables.h"
@@ -233,6 +235,24 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->GetCurrentBaseOffer()->Prices().front().Value(),
               20);
     EXPECT_EQ(refused, "");
+}
+
+TEST_F(RemoteConfiguration, ChangesPacksAndExchangesOnlyAsAWhole) {
+    auto pack = [] { return Assets::Load<Orvo::SpecialOffers::SpecialPacksConfig>("data/shop/packs/specials")->Offers.front(); };
+    auto exchange = [] {
+        return AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer("coins_for_blueprints")->GetPrice().Value();
+    };
+    Start({{"packs", Json::parse(R"({"offerGens": {"bundle_road": {"duration": 48}}})")},
+           {"exchange", Json::parse(R"({"offers": {"coins_for_blueprints": {"Price": {"Crc": "blueprints", "Amt": 5}}}})")}});
+    EXPECT_EQ(pack().HourDuration, 48);
+    EXPECT_EQ(exchange(), 5);
+    ListenToRefused();
+    Start(
+        {{"packs", Json::parse(R"({"offerGens": {"bundle_road": {"duration": 48, "reward": {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}}}})")},
+         {"exchange", Json::parse(R"({"offers": {"coins_for_blueprints": {"Price": {"Crc": "shells", "Amt": 1}}}})")}});
+    EXPECT_EQ(pack().HourDuration, 24) << "Players would pay for an unknown currency";
+    EXPECT_EQ(exchange(), 3);
+    EXPECT_THAT(refused, HasSubstr("The offer needs a price above 0 and a reward."));
 }
 
 TEST_F(RemoteConfiguration, ListsLettersByTheirDatesAndConditions) {

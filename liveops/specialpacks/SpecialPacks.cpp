@@ -33,6 +33,8 @@ void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = Show
 
 Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
 
+bool SpecialOfferPack::IsComplete() const { return Reward && Reward->IsAvailable(nullptr); }
+
 const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) const {
     auto found = std::ranges::find(Settings().Offers, offerID, &SpecialOfferPack::OfferID);
     return found == Settings().Offers.end() ? nullptr : &*found;

@@ -18,7 +18,8 @@ namespace Orvo::SpecialOffers {
 struct SpecialOfferPack {
     static void Describe(Engine::TypeBuilder<SpecialOfferPack>& type);
     Rewards::Reward CreateReward() const;
-    bool IsComplete() const { return Reward != nullptr; }
+    // Returns true if the pack has a reward that this version of the game knows.
+    bool IsComplete() const;
 
     std::string OfferID;  // also the ID of the store's product
     Localization::EngineLocalizedString Name;

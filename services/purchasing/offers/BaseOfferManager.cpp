@@ -28,6 +28,11 @@ int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* curren
 
 CurrencyAmount VirtualCurrencyOfferDefinition::GetPrice() const { return _nights > 0 ? Rewards::PayScale::PriceFor(_nights) : _price; }
 
+bool VirtualCurrencyOfferDefinition::IsComplete() const {
+    bool hasPrice = _nights > 0 || (_price.IsDefined() && _price.ExactValue() > 0);
+    return hasPrice && RewardPreset() && RewardPreset()->IsAvailable(nullptr);
+}
+
 template <class T>
 static const T* Find(const std::vector<T>& offers, std::string_view id) {
     auto found = std::ranges::find(offers, id, &AOfferDefinition::OfferID);

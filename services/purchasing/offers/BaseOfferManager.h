@@ -35,7 +35,8 @@ public:
     static void Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type);
     // Returns the price. If _nights is set, it depends on what the player currently earns by winning one night of the game (see PayScale).
     Currencies::CurrencyAmount GetPrice() const;
-    bool IsComplete() const { return RewardPreset() && (_nights > 0 || (_price.IsDefined() && _price.ExactValue() > 0)); }
+    // Returns true if the offer has a price and a reward that this version of the game knows.
+    bool IsComplete() const;
 
 private:
     void SetPrice(const Currencies::CurrencyAmount& price) {
