@@ -322,8 +322,9 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithLargeRequestsOfDifferentKinds) 
 TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
     Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2.5) IS NOT NULL))");
     const std::string save = Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n", R"({"items": [{"key": "slow", "text": ""}]})");
-    Line first(save), second(save);
-    EXPECT_THAT(first.Read() + second.Read(), HasSubstr("waited for too long"));
+    std::array<Line, 3> together{Line(save), Line(save), Line(save)};
+    EXPECT_EQ(std::ranges::count_if(together, [](Line& line) { return line.Read().find(" 200 ") != std::string::npos; }), 2)
+        << "The second one must be accepted, because the game can also send analytics or sign in while it saves";
     for (int i = 0; i < 2; ++i) EXPECT_THAT(Line(save).Read(), HasSubstr(" 200 ")) << "A player who waits for each answer must be accepted";
     Sql(R"(ALTER TABLE "Item" DROP CONSTRAINT wait)");
 }
