@@ -45,7 +45,7 @@ public:
     static void Describe(Engine::TypeBuilder<RewardInstanceNewsComponent>& type);
     RewardInstanceNewsComponent() = default;
     explicit RewardInstanceNewsComponent(Rewards::Reward reward) : _rewardInstance(std::move(reward)) {}
-    const Rewards::Reward& Reward() const { return _rewardInstance; }
+    Rewards::Reward Reward() const { return CreateReward(); }
 
 protected:
     Rewards::Reward CreateReward() const override { return _rewardInstance ? _rewardInstance->GetCopy() : nullptr; }

@@ -5,6 +5,13 @@
 
 namespace Orvo::Rewards {
 
+Reward UnknownReward::GetCopy() const {
+    auto* progress = Core::AGame::Service<IRewardGeneratorContextProvider>();
+    auto generate = [&] { return Preset->TryGenerateReward(true, progress ? progress->GetContext() : nullptr); };
+    Reward reward = Preset ? DrawInAdvance(Json, generate) : nullptr;
+    return MultiRewardInstance(reward).IsEmpty() ? std::make_shared<UnknownReward>(*this) : reward;
+}
+
 Reward UnknownRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext*) const {
     auto reward = std::make_shared<UnknownReward>();
     reward->Json = Json;
@@ -24,11 +31,11 @@ class RewardConverter : public Saving::UnknownConverter<T, TUnknown> {
 
     void ReadKnown(const Engine::JsonReader& reader, const Engine::Type& type, Pointer& reward) override {
         if constexpr (std::is_same_v<T, IRewardInstance>) {
-            // The reward of an unknown preset was saved as that preset. As soon as the preset is known, generates the reward.
+            // The reward of an unknown preset was saved as that preset. GetCopy generates it, because saves are read before all services are loaded.
             if (type.Is<ARewardPreset>()) {
-                auto preset = reader.Read<std::shared_ptr<ARewardPreset>>();
-                reward = DrawInAdvance(Saving::TextOf(reader), [&] { return preset->TryGenerateReward(true, nullptr); });
-                if (!reward) reward = Saving::MakeUnknown<UnknownReward>(reader);  // a service that it needs isn't loaded yet
+                auto unknown = Saving::MakeUnknown<UnknownReward>(reader);
+                unknown->Preset = reader.Read<std::shared_ptr<ARewardPreset>>();
+                reward = std::move(unknown);
                 return;
             }
         }

@@ -9,7 +9,10 @@ namespace Orvo::Rewards {
 // null or empty: no claimer accepts it, so everything that contains it waits until it is known.
 class UnknownReward : public Saving::Unknown<ARewardInstance>, public IHiddenRewardInstance {
 public:
-    Reward GetCopy() const override { return std::make_shared<UnknownReward>(*this); }
+    // If the reward was saved as a preset that is known now, returns what the preset grants.
+    Reward GetCopy() const override;
+
+    std::shared_ptr<ARewardPreset> Preset;
 };
 
 class UnknownRewardPreset : public Saving::Unknown<ARewardPreset> {

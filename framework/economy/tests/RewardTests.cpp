@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/economy/tests/EconomyTest.h"
 
 namespace Orvo::Rewards {
@@ -23,6 +24,15 @@ public:
 struct TrophyClaimer : ARewardClaimer<Trophy> {
     bool Claim(Trophy&, ClaimResultContext&) override { return true; }
 };
+// A preset whose reward depends on a service that isn't loaded yet when saves are read.
+class LatePreset : public ARewardPreset {
+public:
+    static inline bool isLoaded = false;
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
+        return isLoaded ? Reward(std::make_shared<Trophy>()) : std::make_shared<EmptyRewardInstance>();
+    }
+};
+static const Engine::Described<LatePreset> described;
 
 class RewardTest : public Currencies::EconomyTest {
 protected:
@@ -298,7 +308,12 @@ TEST_F(RewardTest, KeepsUnknownRewardsUnchangedUntilAnUpdate) {
     EXPECT_FALSE(preset->IsAvailable(nullptr));
     std::string text = saves.Write(preset->TryGenerateReward(true, nullptr));
     text.replace(text.find("OfALaterVersion"), 15, "CrcRewPres");
-    EXPECT_EQ(Text(saves.Read<Reward>(text)), "7 coins") << "After the update";
+    EXPECT_EQ(Text(saves.Read<Reward>(text)->GetCopy()), "7 coins") << "After the update";
+
+    Reward late = saves.Read<Reward>(R"({"$type":"LatePreset"})");
+    EXPECT_TRUE(HasUnknownParts(late->GetCopy())) << "An empty reward would be lost";
+    LatePreset::isLoaded = true;
+    EXPECT_FALSE(HasUnknownParts(late->GetCopy()));
 }
 
 TEST_F(RewardTest, DividesAnAmountIntoBuckets) {
