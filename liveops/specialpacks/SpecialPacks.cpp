@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -42,7 +43,7 @@ const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) co
 
 bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
-    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID) &&
+    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID) && !IsUnknown(offer.Reward) &&
            Conditions::ConditionExtensions::TryEvaluate(offer.Requirement);
 }
 
@@ -85,7 +86,12 @@ bool SpecialPacksManager::TryStartOffer() {
     return true;
 }
 
-View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Active && _window ? _window->OpenWindow() : nullptr; }
+std::shared_ptr<const SpecialOfferRewardPack> SpecialPacksManager::ActiveOffer() const {
+    const auto& pack = Data().Active;
+    return pack && !HasUnknownParts(pack->RewardInstance) ? pack : nullptr;
+}
+
+View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return ActiveOffer() && _window ? _window->OpenWindow() : nullptr; }
 
 View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
     if (TryStartOffer()) return ShowActiveOffer();

@@ -71,7 +71,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpecialPacksManager>& type);
 
     // Returns the available pack, or null between two packs.
-    std::shared_ptr<const SpecialOfferRewardPack> ActiveOffer() const { return Data().Active; }
+    std::shared_ptr<const SpecialOfferRewardPack> ActiveOffer() const;
     // Starts the next pack if enough time has passed since the last one. It counts as shown from now on.
     bool TryStartOffer();
     // Opens the pack's window. Returns null if there is no pack.

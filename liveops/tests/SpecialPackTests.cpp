@@ -1,5 +1,6 @@
 #include "engine/content/Preferences.h"
 #include "framework/economy/rewards/Grant.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/specialpacks/SpecialPackDisplay.h"
@@ -115,6 +116,14 @@ TEST_F(SpecialPackTest, RemoteDataCanChangeThePacksAndTheirConditions) {
     EXPECT_EQ(Packs().ActiveOffer()->HourDuration, 48);
     Buy("gems1");
     EXPECT_EQ(Balance(coins), 70);
+
+    Later(std::chrono::hours(72));
+    ASSERT_TRUE(Packs().TryStartOffer());
+    Data().Active->RewardInstance = std::make_shared<Rewards::UnknownReward>();
+    EXPECT_EQ(Active(), "") << "A newer version has started a pack that this one can't grant";
+    Later(std::chrono::hours(48 + 72));
+    change(R"({"offerGens": {"gems1": {"reward": {"$type": "OfALaterVersion"}}}})");
+    EXPECT_FALSE(Packs().TryStartOffer());
 }
 
 TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
