@@ -13,6 +13,7 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -108,7 +109,7 @@ void VCOfferExchangeButton::UpdateOffer() {
         _reward = _offer->CreateReward();
         _price = _offer->GetPrice();
     }
-    if (_button) _button->SetInteractable(_reward != nullptr);
+    if (_button) _button->SetInteractable(_reward && !HasUnknownParts(_reward));
     Show(_rewardDisplay, _reward);
     Show(_rewardDefinitionDisplay, _offer);
     if (!_offer) return;
