@@ -391,25 +391,35 @@ TEST_F(BattlePassTest, SendsTheRewardsOfATrackThatWasBoughtInTheLastHour) {
     }
 }
 
-TEST_F(BattlePassTest, GivesTheOtherTiersIfOneIsUnknownAndSendsThatOneByLetter) {
+TEST_F(BattlePassTest, GivesTheOtherTiersIfSomeAreUnknownAndSendsThoseByLetter) {
     std::string pass = Pass();
-    const std::string second = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}, )";
-    pass.insert(pass.find(second), R"({"$type": "UnknownRewardPreset", "json": "{\"$type\": \"CrcRewPres\", \"Crc\": \"coins\", \"Amt\": 7}"}, )");
+    auto unknown = [](int coins) {
+        return fmt::format(R"({{"$type": "UnknownRewardPreset", "json": "{{\"$type\": \"CrcRewPres\", \"Crc\": \"coins\", \"Amt\": {}}}"}})", coins);
+    };
+    const std::string tier = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}, )",
+                      bank = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1})";
+    pass.replace(pass.find(bank), bank.size(), unknown(200));
+    pass.insert(pass.find(tier), unknown(7) + ", " + unknown(50) + ", ");
     StartSeason(pass);
-    ThePass().AddProgressPoints(40);
+    ThePass().AddProgressPoints(60);
     EXPECT_EQ(ThePass().GetRewardState(0, free), BattlePassTierState::Locked);
     EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 3);
     EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, free));
     EXPECT_TRUE(ThePass().TryClaimReward(All));
+    EXPECT_FALSE(ThePass().TryClaimBonusBankReward());
     EXPECT_EQ(Balance(coins), 30);
     EXPECT_FALSE(ThePass().HasUnclaimedRewards());
     News::Letters letters;
     Later(days(28));
-    ASSERT_EQ(letters.all.size(), 1u);
     const Engine::JsonSerializer& saves = Saving::SaveSerializer::Global();
-    auto letter = saves.Read<std::shared_ptr<News::ANewsComponent>>(saves.Write(letters.all[0].Components[0]));
-    EXPECT_TRUE(Claimer().TryClaim(Engine::As<News::RewardInstanceNewsComponent>(letter.get())->Reward())) << "After the update";
-    EXPECT_EQ(Balance(coins), 37);
+    std::vector<int> gifts;
+    for (const News::NewsEntry& sent : letters.all) {
+        auto letter = saves.Read<std::shared_ptr<News::ANewsComponent>>(saves.Write(sent.Components[0]));
+        int before = Balance(coins);
+        EXPECT_TRUE(Claimer().TryClaim(Engine::As<News::RewardInstanceNewsComponent>(letter.get())->Reward())) << "After the update";
+        gifts.push_back(Balance(coins) - before);
+    }
+    EXPECT_THAT(gifts, ElementsAre(50, 7, 400)) << "No letter waits for the reward of another one";
 }
 
 TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {

@@ -70,7 +70,12 @@ void BattlePassSeasonModule::SendLeftovers() {
         }
     }
     Reward reward = GetReward(claims);
-    TryClaim(claims, [&] { return News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward, "Pass/Title"); });
+    const std::string sender = ParentSeason()->IDText() + "_" + UniqueID();
+    TryClaim(claims, [&] { return News::TrySendLeftovers(sender, reward, "Pass/Title"); });
+
+    bool isBankUnknown = Data().TimesClaimedBonusBank() < BonusTiersReached() && !IsBonusBankClaimable();
+    if (isBankUnknown && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
+        Data().SetTimesClaimedBonusBank(BonusTiersReached());
 }
 
 void BattlePassSeasonModule::OnPointsEarned(int points) {
