@@ -13,7 +13,6 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
-#include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -109,7 +108,7 @@ void VCOfferExchangeButton::UpdateOffer() {
         _reward = _offer->CreateReward();
         _price = _offer->GetPrice();
     }
-    if (_button) _button->SetInteractable(_reward && !HasUnknownParts(_reward));
+    if (_button) _button->SetInteractable(_reward != nullptr);
     Show(_rewardDisplay, _reward);
     Show(_rewardDefinitionDisplay, _offer);
     if (!_offer) return;

@@ -65,22 +65,14 @@ TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
     Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button", "CurrencyDisplay",
         {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "priceDisplay": "#Exchange", "openClaimWindow": false}], "children": []})");
     Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 160});
-    auto show = []() -> Engine::Button& {
-        auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
-        button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
-        return *button.GetComponent<Engine::Button>();
-    };
-    auto& button = show();
+    auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
+    button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
     for (auto [coinsLeft, gemsBought] : {std::pair(100, 100), {40, 200}, {40, 200}}) {
-        button.Clicked.Dispatch();
+        button.GetComponent<Engine::Button>()->Clicked.Dispatch();
         Frames();
         EXPECT_EQ(Balance(coins), coinsLeft);
         EXPECT_EQ(Balance(gems), gemsBought);
     }
-    EXPECT_TRUE(show().IsInteractable());
-    Saving::SaveSerializer::Global().PopulateTree({{"offers", {{"few", {{"RewDef", {{"$type", "OfALaterVersion"}}}}}}}},
-                                                  *Engine::Assets::Load<BasicOfferGenerator>("data/packs"));
-    EXPECT_FALSE(show().IsInteractable()) << "This version can't grant the reward";
 }
 
 TEST_F(SimpleOfferTest, RemoteDataCanChangeAnExchangeButNotMakeItFree) {
