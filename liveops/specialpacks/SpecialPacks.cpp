@@ -32,7 +32,10 @@ static bool IsWithin(TimeSpan duration, const DateTime& time) { return std::chro
 
 void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = ShownTimes[offerID] = TimerUtils::Now(); }
 
-Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
+Rewards::Reward SpecialOfferPack::CreateReward() const {
+    Rewards::Reward reward = Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr;
+    return Rewards::MultiRewardInstance(reward).IsEmpty() ? nullptr : reward;
+}
 
 bool SpecialOfferPack::IsComplete() const { return Reward && Reward->IsAvailable(nullptr); }
 
@@ -43,7 +46,7 @@ const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) co
 
 bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
     auto* store = AGame::Service<Purchasing::IPurchasingManager>();
-    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID) && !IsUnknown(offer.Reward) &&
+    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID) &&
            Conditions::ConditionExtensions::TryEvaluate(offer.Requirement);
 }
 

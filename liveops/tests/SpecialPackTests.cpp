@@ -122,8 +122,8 @@ TEST_F(SpecialPackTest, RemoteDataCanChangeThePacksAndTheirConditions) {
     Data().Active->RewardInstance = std::make_shared<Rewards::UnknownReward>();
     EXPECT_EQ(Active(), "") << "A newer version has started a pack that this one can't grant";
     Later(std::chrono::hours(48 + 72));
-    change(R"({"offerGens": {"gems1": {"reward": {"$type": "OfALaterVersion"}}}})");
-    EXPECT_FALSE(Packs().TryStartOffer());
+    change(R"({"offerGens": {"gems1": {"reward": {"$type": "CrcRewPres", "Crc": "coins", "Amt": 0}}}})");
+    EXPECT_FALSE(Packs().TryStartOffer()) << "Players would pay for nothing";
 }
 
 TEST_F(SpecialPackTest, StartsTheCooldownIfAPackExpiredWhileTheGameWasClosed) {
