@@ -21,7 +21,7 @@ static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
 // Returns the members of save objects that this version doesn't know. They are kept during a soft reboot, because the save objects also continue to
 // exist.
-static const std::shared_ptr<Engine::UnknownMembers>& Unknown() {
+static const std::shared_ptr<Engine::UnknownMembers>& KeptMembers() {
     static auto& unknown = *new auto(std::make_shared<Engine::UnknownMembers>());
     return unknown;
 }
@@ -147,14 +147,14 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
     return SaveRead::Partly;
 }
 
-void SaveSerializer::ForgetUnknownMembers(const Engine::Tracked& object) { Unknown()->Forget(object); }
-void SaveSerializer::CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to) { Unknown()->Copy(from, to); }
-std::string SaveSerializer::UnknownMembersOf(const Engine::Tracked& object) { return Unknown()->TextOf(object); }
+void SaveSerializer::ForgetUnknownMembers(const Engine::Tracked& object) { KeptMembers()->Forget(object); }
+void SaveSerializer::CopyUnknownMembers(const Engine::Tracked& from, const Engine::Tracked& to) { KeptMembers()->Copy(from, to); }
+std::string SaveSerializer::UnknownMembersOf(const Engine::Tracked& object) { return KeptMembers()->TextOf(object); }
 
 Engine::JsonSerializer& SaveSerializer::Global() {
     if (!global || !definitions) {
         global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
-        global->settings.unknownMembers = Unknown();
+        global->settings.unknownMembers = KeptMembers();
         definitions = Data::GlobalData::Instance();
     }
     // Set at each call, since SavingOptions may be created after the first save was read.
