@@ -295,7 +295,7 @@ void QuestCategoryInstance::SwapQuest(const Quest& quest) {
 }
 
 void PermanentQuestCategory::OnInitializing() {
-    bool wasEmpty = CurrentQuests().empty() && ArchivedCount() == 0;  // no quest was available yet
+    bool wasEmpty = Data().History().Given->empty();  // no quest was available yet
     if (ResetsCount() == 0 || wasEmpty) ResetQuests(None);
     else if (Definition().AddsQuestsAnytime()) GenerateQuests(false);
 }

@@ -565,6 +565,10 @@ TEST_F(QuestsTest, CanBeRemovedWithoutNewOnes) {
     manager.ResetQuests();
     EXPECT_EQ(resets, "-> q3 0/3 q5 0/5 ");
     EXPECT_EQ(Text(Category("week")), "q2 0/2 q4 0/4 ");
+    manager.ClearQuests();
+    manager.ClearArchive();
+    Restart();
+    EXPECT_EQ(Text(Category("week")), "") << "The same quests would pay again";
 }
 
 TEST_F(QuestsTest, StrategyCanRequestFurtherQuests) {
