@@ -122,10 +122,15 @@ void APersistentDataContainer::ClearDirty() {
 std::optional<std::string> APersistentDataContainer::TrySerializeData() {
     std::optional<std::string> data;
     Engine::Guarded("Writing the saved " + _saveID, [&] {
-        Engine::JsonSerializer serializer = SaveSerializer::With(_dataSheets);
+        const Engine::JsonSerializer& serializer = SaveSerializer::Global();
         EnsureLoaded();
-        if (_serializeIndented) serializer.settings.layout = Engine::JsonLayout::Indented;
-        data = SerializeData(serializer);
+        if (!_dataSheets && !_serializeIndented) {
+            data = SerializeData(serializer);  // without a copy, which would take a sixth of the time for all variables
+        } else {
+            Engine::JsonSerializer own = SaveSerializer::With(_dataSheets, serializer);
+            if (_serializeIndented) own.settings.layout = Engine::JsonLayout::Indented;
+            data = SerializeData(own);
+        }
     });
     return data;
 }
