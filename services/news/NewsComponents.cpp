@@ -58,11 +58,17 @@ bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
     return true;
 }
 
+// Returns true if the feature has taken back its letter, which the player may still have open.
+static bool IsTakenBack(const NewsInstance& letter, const NewsManager& feed) {
+    auto isSame = [&](const Letter& listed) { return listed->ID() == letter.ID(); };
+    return letter.IsFromFeature() && std::ranges::none_of(feed.NewsInstances(), isSame);
+}
+
 // Claims the reward. The claim is recorded before that, because a listener may try to claim the same reward again.
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
     auto& claimer = AGame::The<IGlobalRewardClaimer>();
-    reward = feed && !IsClaimed(*letter) ? CreateReward() : nullptr;
+    reward = feed && !IsTakenBack(*letter, *feed) && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
     std::string record = ClaimIdIn(letter->Entry());
     feed->RecordNewsActionCompleted(record);

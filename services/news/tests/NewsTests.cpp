@@ -53,7 +53,9 @@ TEST_F(NewsTest, AFeatureCanTakeBackItsLetter) {
     WriteNews(R"({"id": "makers"})");
     Restart();
     for (const char* id : {"first", "second"}) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(30)}});
+    Letter open = Find("first");
     EXPECT_TRUE(Feed().TryRemovePersistentNewsEntry("first"));
+    EXPECT_FALSE(Take(open)) << "The player still sees the letter";
     EXPECT_FALSE(Feed().TryRemovePersistentNewsEntry("first"));
     EXPECT_FALSE(Feed().TryRemovePersistentNewsEntry("makers"));
     EXPECT_EQ(IDs(Feed().NewsInstances()), "makers second ");
