@@ -15,7 +15,9 @@ namespace Orvo::Offers {
 using Currencies::CurrencyAmount;
 
 Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
-    return _reward ? Rewards::DrawInAdvance(_offerID, [this] { return _reward->TryGenerateReward(true, nullptr); }, unit) : nullptr;
+    if (!_reward) return nullptr;
+    Rewards::Reward reward = Rewards::DrawInAdvance(_offerID, [this] { return _reward->TryGenerateReward(true, nullptr); }, unit);
+    return Rewards::MultiRewardInstance(reward).IsEmpty() ? nullptr : reward;
 }
 
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {

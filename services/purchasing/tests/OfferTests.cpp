@@ -92,6 +92,8 @@ TEST_F(SimpleOfferTest, RemoteDataCanChangeAnExchangeButNotMakeItFree) {
         EXPECT_EQ(offer->GetPrice(), CurrencyAmount(coins, price)) << change;
         EXPECT_EQ(offer->AmountOf(gems), gemsOffered) << change;
     }
+    remote.PopulateTree({{"offers", {{"few", {{"RewDef", {{"Amt", 0}}}}}}}}, *Engine::Assets::Load<BasicOfferGenerator>("data/packs"));
+    EXPECT_FALSE(Core::AGame::Service<BaseOfferManager>()->GetVirtualCurrencyOffer("few")->CreateReward()) << "Players would pay for nothing";
 }
 
 TEST_F(SimpleOfferTest, SellsTheLargerOfferWhileThePlayerCanPay) {
