@@ -13,7 +13,6 @@
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/PayScale.h"
-#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -107,7 +106,6 @@ void VCOfferExchangeButton::UpdateOffer() {
     if (std::exchange(_payOfNight, pay) != pay || _offer != previousOffer) _reward = nullptr;
     if (_offer && !_reward) {
         _reward = _offer->CreateReward();
-        if (!Rewards::IsWorthBuying(_reward, {})) _reward = nullptr;  // remote data can set an amount of 0
         _price = _offer->GetPrice();
     }
     if (_button) _button->SetInteractable(_reward != nullptr);

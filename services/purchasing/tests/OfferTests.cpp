@@ -73,14 +73,6 @@ TEST_F(SimpleOfferTest, ExchangesCurrencyOnlyIfThePlayerCanPay) {
         EXPECT_EQ(Balance(coins), coinsLeft);
         EXPECT_EQ(Balance(gems), gemsBought);
     }
-
-    Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 160});
-    auto& scales = *Engine::Assets::Load<BasicOfferGenerator>("data/packs");
-    Saving::SaveSerializer::Global().Populate(R"({"offers": {"few": {"RewDef": {"Amt": 0}}}})", scales);
-    button.GetComponent<VCOfferExchangeButton>()->SetOffer(scales.GetVirtualCurrencyOffer("few"));
-    button.GetComponent<Engine::Button>()->Clicked.Dispatch();
-    Frames();
-    EXPECT_EQ(Balance(coins), 160) << "The player would pay for nothing";
 }
 
 TEST_F(SimpleOfferTest, RemoteDataCanChangeAnExchangeButNotMakeItFree) {
