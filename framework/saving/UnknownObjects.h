@@ -27,7 +27,8 @@ std::shared_ptr<T> MakeUnknown(const Engine::JsonReader& reader) {
     return unknown;
 }
 
-// The number of references to unknown definitions that this thread has read.
+// Counts the references to unknown definitions that this thread has read. A converter compares the count before and after it reads an object, to find out
+// whether the object contains one.
 inline thread_local int UnknownReferences = 0;
 
 // Reads objects of unknown classes as a TUnknown and writes them unchanged, so that an older version of the game preserves what a newer one has saved.
@@ -59,11 +60,8 @@ private:
 //
 //     static const KeepsUnknown<UnknownConverter<ABuildingDataModule>> keepsUnknown;  // in the source of the class
 template <class TConverter>
-struct KeepsUnknown {
-    KeepsUnknown() {
-        Engine::Type::Of<typename TConverter::Placeholder>();
-        SaveSerializer::AddConverter(std::make_shared<TConverter>());
-    }
+struct KeepsUnknown : Engine::Described<typename TConverter::Placeholder> {
+    KeepsUnknown() { SaveSerializer::AddConverter(std::make_shared<TConverter>()); }
 };
 
 }  // namespace Orvo::Saving
