@@ -231,8 +231,8 @@ TEST_F(TheGame, OpensListsWhereTheirBadgesAre) {
     GoTo("collection");
     Play(1);
     const StageObject& collection = RootOf("Collection");
-    for (const char* page : {"Heroes", "Walls"}) {
-        auto skins = Assets::Load<AGachaSkinModule>(page == std::string("Heroes") ? "data/skins/heroes" : "data/skins/walls")->GetAllGachaSkins();
+    for (auto [page, module] : {std::pair("Heroes", "data/skins/heroes"), {"Walls", "data/skins/walls"}}) {
+        auto skins = Assets::Load<AGachaSkinModule>(module)->GetAllGachaSkins();
         Tap(*Find(collection, "Tabs"), "Relics");
         skins.back()->AddGachaCurrency(1000);
         Tap(*Find(collection, "Tabs"), page, 1);

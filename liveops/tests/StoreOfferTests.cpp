@@ -239,9 +239,9 @@ TEST_F(StoreOfferTest, GrantsTheCurrentRewardForAnOrderFromAnotherDevice) {
 TEST_F(StoreOfferTest, AnOrderWaitsUntilItsRewardIsKnown) {
     Restart();
     store->Book().Add({.ProductId = "two"});
-    for (std::string reward : {R"(, "reward": {"$type": "UnknownRewardPreset"})", "", R"(, "reward": )"}) {
-        bool isKnown = reward.ends_with(' ');
-        WriteOffer("crate", Product("two"), isKnown ? reward + Coins(300) : reward);
+    for (const auto& [reward, isKnown] :
+         {std::pair(std::string(R"(, "reward": {"$type": "UnknownRewardPreset"})"), false), {"", false}, {R"(, "reward": )" + Coins(300), true}}) {
+        WriteOffer("crate", Product("two"), reward);
         Restart();
         PassAMinute();
         EXPECT_EQ(Balance(coins), isKnown ? 300 : 0) << reward;

@@ -75,7 +75,6 @@ TEST_F(TweenExtensions, TextIsTypedIntoAFieldUntilTheFieldIsDestroyed) {
 
 TEST_F(TweenExtensions, SizesCanSnapToWholeNumbers) {
     auto& rect = StageObject::Create("bar").AddComponent<Engine::RectTransform>();
-    rect.SetSizeDelta({0, 7});
     for (auto [snapping, width] : {std::pair{false, 2.5f}, {true, 3}}) {
         rect.SetSizeDelta({0, 7});
         FluentExtensions::DOSizeDeltaX(rect, 10, 1, snapping).SetEase(Engine::Ease::Linear);
