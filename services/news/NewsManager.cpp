@@ -72,7 +72,9 @@ void NewsManager::TryAdd(NewsEntry entry, bool isFromFeature) {
         if (!entry.ShouldBeDisplayed()) return;
         if (HasOnlyKnownRewards(entry)) return _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
         Debug::LogWarning(
-            fmt::format("[NewsManager] The letter '{}' appears after an update, because this version doesn't know its reward.", entry.ID));
+            fmt::format("[NewsManager] The letter '{}' isn't listed, because this version of the game doesn't know its reward. It needs an "
+                        "update, or the reward is misspelt.",
+                        entry.ID));
     });
 }
 
