@@ -103,7 +103,7 @@ const refuseCommon = password => {
 };
 const hashOf = async password => {
   refuseCommon(password);
-  return inLine(() => bcrypt.hash(shorten(password), 10));  // the same cost as that of Parse.Server
+  return inLine(() => bcrypt.hash(shorten(password), 10));  // the same cost as in Parse Server
 };
 
 const wrongPassword = () => refuse(Parse.Error.OBJECT_NOT_FOUND, 'The name is taken, or the password is wrong');
