@@ -77,7 +77,7 @@ public:
     CurrencyAmount NextPurchaseCost() const;
     // Takes the price and adds the attempt in one step. Returns false if the player can't pay or no attempt is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
-    // Adds attempts without a price. They count as bought in this period. Returns how many were added, which are fewer if the period's limit is reached.
+    // Adds up to `count` attempts without a price, and returns their number. They count as bought, so the limit of purchases per period also applies.
     int GrantAttempts(int count, const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
     void OpenPurchaseWindow() const;
 

@@ -32,7 +32,7 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
-// Returns by how many percent one product is cheaper than the other, or null if the decoration doesn't compare products.
+// Returns by how many percent one product is cheaper than the other, or nullopt if the decoration doesn't compare products.
 static std::optional<int> DiscountOf(const OfferDecoratorConfig& config) {
     if (config.DiscountedProduct.ID().empty()) return std::nullopt;
     return OfferPriceWidgets::Discount(PricingData(config.DiscountedProduct), PricingData(config.PricedProduct));

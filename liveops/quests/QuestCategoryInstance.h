@@ -51,7 +51,8 @@ public:
     virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
     // Resets the quests if their time is over.
     virtual void ResetIfDue() {}
-    // Removes all quests without adding new ones. A timed category resets itself the next time that it finds no quests, unless it allows that.
+    // Removes all quests without adding new ones. A category with reset times adds new ones at its next reset, or at the next start of the game if its
+    // definition doesn't allow an empty list.
     void ClearQuests();
     void ClearArchive();
     // Returns true if the player can swap a quest now. Only one swap per day is possible.

@@ -68,7 +68,7 @@ bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::stri
     if (choices.empty()) {
         for (AdType kind : {AdType::RewardedVideo, AdType::RewardedInterstitial}) {
             for (IFullScreenAds* part : PartsOf(kind)) {
-                if (!part->IsLoaded()) part->ShowIfReady(location);  // loads an advert, if its settings allow that
+                if (!part->IsLoaded()) part->ShowIfReady(location);  // shows nothing, but loads an advert if the settings allow it
             }
         }
     }

@@ -29,7 +29,7 @@ public:
     virtual ServiceTypes GetDependencies() const = 0;
 };
 
-// An object of a load item that isn't a service itself, but prepares one, or data. Items that need the types that it lists wait for it.
+// Implemented by an object that isn't a service itself, but creates one, or loads data. Load items that need one of the returned types wait for it.
 class IDependencyRepresentative : public virtual ILoadInterface {
 public:
     virtual ServiceTypes GetRepresentedTypes() const = 0;

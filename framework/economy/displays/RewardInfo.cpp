@@ -90,7 +90,7 @@ void ResourceSourceDisplay::Show(const ResourceSource& source) {
     if (_title) _title->SetTerm(source.Title);
     if (_icon) _icon->SetSprite(source.Icon.Get());
     _expression = source.Expression;
-    if (_button) _button->SetInteractable(!_expression.empty());  // the player can't go there now
+    if (_button) _button->SetInteractable(!_expression.empty());  // a source without an expression only shows its name
 }
 void ResourceSourceDisplay::OnEnable() {
     if (_button) ListenWhileEnabled(_button->Clicked, {this, &ResourceSourceDisplay::OnClicked});

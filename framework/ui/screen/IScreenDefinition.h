@@ -15,7 +15,7 @@ public:
     virtual const std::string& ID() const = 0;
     virtual ScreenPreloadType PreloadType() const = 0;
     virtual const Engine::AssetReference<Engine::Scene>& SceneAsset() const = 0;
-    // Returns the priority with which this screen is loaded when the player opens it. nullopt means that of all screens.
+    // Returns the priority with which this screen is loaded when the player opens it. If it is nullopt, the ScreenManager's default is used.
     virtual std::optional<Engine::LoadPriority> LoadPriority() const { return std::nullopt; }
 };
 

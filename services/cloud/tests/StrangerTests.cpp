@@ -25,7 +25,7 @@ protected:
     public:
         explicit Line(const std::string& text) {
             timeval soon{.tv_sec = 20};
-            int little = 4096, packet = 1400;  // as in the internet: by default, one to the same machine is larger than the buffer
+            int little = 4096, packet = 1400;  // as on the internet. By default, a packet to the same machine is larger than the buffer
             setsockopt(_socket, SOL_SOCKET, SO_RCVTIMEO, &soon, sizeof soon);
             setsockopt(_socket, SOL_SOCKET, SO_RCVBUF, &little, sizeof little);
             setsockopt(_socket, IPPROTO_TCP, TCP_MAXSEG, &packet, sizeof packet);

@@ -134,7 +134,7 @@ bool EnemySpawnerController::TryJumpToWave(RunInstance& run, int waveIndex) {
     if (!_isSpawning || !exists) return false;
     run.NextWaveIndex = waveIndex;
     _waveDeadline = Now();
-    std::stop_source stopped;
+    std::stop_source stopped;  // ends the groups of the current wave before their next enemy
     stopped.request_stop();
     for (const auto& group : std::exchange(_groups, {})) group->token = stopped.get_token();
     return true;
