@@ -4,7 +4,6 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "liveops/offers/OfferManager.h"
@@ -72,8 +71,7 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
     purchase.State = PurchaseState::Undefined;
     purchase.FailureReason = None;
     // An empty reward is a mistake in the data. The order waits until it is corrected.
-    using namespace Rewards::CurrencyRewardsExtensionMethods;
-    if (FilterOutEmptyRewards(Rewards::RewardUtils::FlattenRewardInstanceToList(purchase.RewardInstance)).empty()) return std::nullopt;
+    if (Rewards::RewardUtils::IsEmpty(purchase.RewardInstance)) return std::nullopt;
     Rewards::RewardList units;
     for (int i = 0; i < quantity; ++i) units.push_back(purchase.RewardInstance->GetCopy());
     purchase.RewardInstance = Rewards::RewardUtils::FromList(std::move(units));

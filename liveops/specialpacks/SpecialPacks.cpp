@@ -34,7 +34,7 @@ void SpecialPacksSO::SetShown(const std::string& offerID) { LastShownTime = Show
 
 Rewards::Reward SpecialOfferPack::CreateReward() const {
     Rewards::Reward reward = Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr;
-    return Rewards::MultiRewardInstance(reward).IsEmpty() ? nullptr : reward;
+    return Rewards::RewardUtils::IsEmpty(reward) ? nullptr : reward;
 }
 
 bool SpecialOfferPack::IsComplete() const { return Reward && Reward->IsAvailable(nullptr); }

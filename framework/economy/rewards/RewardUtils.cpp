@@ -62,6 +62,10 @@ bool RewardUtils::HasVisibleParts(const Reward& reward) {
                                [](const Reward& part) { return !Engine::Is<IHiddenRewardInstance>(part.get()); });
 }
 
+bool RewardUtils::IsEmpty(const Reward& reward) {
+    return std::ranges::all_of(FlattenRewardInstanceToList(reward), [](const Reward& part) { return Engine::Is<IEmptyRewardInstance>(part.get()); });
+}
+
 void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit,
                        const std::function<bool(const Reward&)>& isSkipped) {
     if (!reward || (isSkipped && isSkipped(reward))) return;

@@ -28,6 +28,7 @@ public:
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
     static bool HasVisibleParts(const Reward& reward);
+    static bool IsEmpty(const Reward& reward);  // true if the reward is null, or if no part of it grants anything
 
     // Returns all parts of type T, and `reward` itself if it has this type. Parts come before the reward that contains them. maxMultiRewardDepth is
     // the number of nested MultiRewardInstances that are searched. A MultiRewardInstance of a type in Skipped is ignored, including its parts.

@@ -9,7 +9,7 @@ Reward UnknownReward::GetCopy() const {
     auto* progress = Core::AGame::Service<IRewardGeneratorContextProvider>();
     auto generate = [&] { return Preset->TryGenerateReward(true, progress ? progress->GetContext() : nullptr); };
     Reward reward = Preset ? DrawInAdvance(Json, generate) : nullptr;
-    return MultiRewardInstance(reward).IsEmpty() ? std::make_shared<UnknownReward>(*this) : reward;
+    return RewardUtils::IsEmpty(reward) ? std::make_shared<UnknownReward>(*this) : reward;
 }
 
 Reward UnknownRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext*) const {

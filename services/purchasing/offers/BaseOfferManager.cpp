@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/PayScale.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "services/purchasing/offers/OffersByIDConverter.h"
 
@@ -17,7 +18,7 @@ using Currencies::CurrencyAmount;
 Rewards::Reward AOfferDefinition::CreateReward(int unit) const {
     if (!_reward) return nullptr;
     Rewards::Reward reward = Rewards::DrawInAdvance(_offerID, [this] { return _reward->TryGenerateReward(true, nullptr); }, unit);
-    return Rewards::MultiRewardInstance(reward).IsEmpty() ? nullptr : reward;
+    return Rewards::RewardUtils::IsEmpty(reward) ? nullptr : reward;
 }
 
 int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {
