@@ -77,8 +77,7 @@ const admit = masterKey => async (request, response, next) => {
   if (user) await takeTurn(user.id, 0, response);
   await takeTurn(`${size > 100_000 ? 'large' : name} ${group} ${ip}`, 0, response);
   if (user) await takeTurn(`${group} ${ip}`, 2, response);
-  // Requests with a session may wait for longer, because there is a pause after each slow one. The game may have sent several together.
-  if (performance.now() - arrival > (user ? 10_000 : 5000)) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
+  if (performance.now() - arrival > 5000) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The request has waited for too long');
   request.body = await read(packed, isPacked, Math.min(size, user || key ? 3_000_000 : 20_000));
   if (run) {
     checkFields(fields, request.body);

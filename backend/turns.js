@@ -7,8 +7,8 @@ const mostWaiting = 50;  // more would use up the connections of their address
 const leave = id => { const next = lines.get(id).shift(); return next ? next() : lines.delete(id); };
 
 // Waits until no other request with this ID runs. The request counts until its response has left, and then up to `rest` times as long again. The pause
-// is shorter after short requests, so that thousands of players can share an address, and never longer than four seconds. Otherwise, the player's next
-// requests would often wait for ten seconds, after which door.js refuses them.
+// is shorter after short requests, so that thousands of players can share an address, and never longer than four seconds, because door.js refuses requests
+// that have waited for five. Otherwise, a player would be refused after each slow answer.
 export const takeTurn = async (id, rest, response) => {
   const refuseLate = () => refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'Too many requests are waiting');
   if (lines.get(id)?.length >= mostWaiting) refuseLate();

@@ -317,16 +317,16 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithLargeRequestsOfDifferentKinds) 
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
-// Otherwise ten invented players could use up the connections of their address for minutes. The first request takes two seconds, and is followed by a pause
+// Otherwise ten invented players could use up the connections of their address for minutes. The first request takes 2.5 seconds, and is followed by a pause
 // of four seconds.
 TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
     // Known players don't wait for the unfinished requests of the previous test.
     Sql(fmt::format(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = $${}$$)", phone->PlayerId()));
-    Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2) IS NOT NULL))");
+    Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2.5) IS NOT NULL))");
     const std::string save = Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n", R"({"items": [{"key": "slow", "text": ""}]})");
-    std::array<Line, 3> together{Line(save), Line(save), Line(save)};
-    EXPECT_EQ(std::ranges::count_if(together, [](Line& line) { return line.Read().find(" 200 ") != std::string::npos; }), 2)
-        << "The second one must be accepted, because the game can also send analytics or sign in while it saves";
+    Line first(save), second(save);
+    EXPECT_THAT(first.Read() + second.Read(), HasSubstr("waited for too long"));
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(Line(save).Read(), HasSubstr(" 200 ")) << "A player who waits for each answer must be accepted";
     Sql(R"(ALTER TABLE "Item" DROP CONSTRAINT wait)");
 }
 
