@@ -13,6 +13,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/UnknownRewards.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/offers/PricingData.h"
@@ -112,8 +113,15 @@ static bool CanStart(const IBaseOffer& offer, const std::string& locationID) {
     return productID.empty() || store->IsProductDeferred(productID);
 }
 
+// Returns true if this version of the game doesn't know the reward. The offer then waits for an update.
+static bool HasUnknownReward(const IBaseOffer& offer) {
+    return Rewards::HasUnknownParts(Engine::Random::Separately([&] { return offer.GenerateReward(); }));
+}
+
 void OfferDisplay::Show() {
     bool isAvailable = _offer && _offer->IsAvailable();
+    // Hides the display, because the toggle would show an offer as bought that has never been for sale.
+    if (_availableToggle && _offer && !isAvailable && HasUnknownReward(*_offer)) return GetObject().SetActive(false);
     SetToggle(_availableToggle, isAvailable);
     if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(*_offer, _locationID));
     ShowPrice(_offer.Get());

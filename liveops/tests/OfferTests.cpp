@@ -184,6 +184,20 @@ TEST_F(OfferTest, DisabledButtonIsEnabledWhenTheRequirementIsMet) {
     }
 }
 
+TEST_F(OfferTest, HidesAnOfferWithAnUnknownRewardInsteadOfShowingItAsBought) {
+    WriteOffer("future", R"("pricing": {"type": "Free"})", R"(, "reward": {"$type": "UnknownRewardPreset"})");
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable",
+        {"$type": "OfferDisplay", "availableToggle": "#Card/IsAvailable"}],
+        "children": [{"name": "IsAvailable", "components": ["ToggleStageObject"]}]})");
+    Restart();
+    for (const char* name : {"purse", "future"}) {
+        auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+        card.GetComponent<OfferDisplay>()->SetInstance(&Offer(name));
+        Frame();
+        EXPECT_EQ(card.IsActive(), name == std::string("purse")) << name;
+    }
+}
+
 // Remote data use the names and references of saves.
 TEST_F(OfferTest, RemoteDataCanChangeTheRulesOfTheShop) {
     Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
