@@ -8,6 +8,7 @@
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
+#include "framework/saving/UnknownObjects.h"
 
 namespace Orvo::Saving {
 
@@ -39,7 +40,7 @@ static bool OnProblem(const Engine::JsonProblem& problem) {
         Debug::LogWarning(fmt::format("[AJsonDocDataStorage] {}", problem.error.what()));
         return true;
     }
-    if (!problem.inList || !dynamic_cast<const Engine::TypeNameError*>(&problem.error)) return false;
+    if (RefusesPartialObjects || !problem.inList || !dynamic_cast<const Engine::TypeNameError*>(&problem.error)) return false;
     bool ignore = SaveSerializer::IgnoreMissingTypeInBinder;
     Debug::LogError(fmt::format("[AJsonDocDataStorage] Unable to bind type{}. Path: {} Msg: {}", ignore ? " - IGNORING" : "", problem.path,
                                 problem.error.what()));
@@ -81,6 +82,7 @@ public:
 private:
     // Also reports the error to the serializer, so that the owner of the save keeps a backup of the text.
     static void ReportUnknown(const std::string& guid, const Engine::JsonReader& reader) {
+        ++UnknownReferences;
         Engine::JsonError error(fmt::format("[DataSheetConverter] There is no data sheet with the GUID '{}'.", guid), reader.Path());
         Debug::LogError(error.what());
         if (const auto& report = reader.Serializer().settings.onError) report({error, reader.Path(), false});
@@ -102,6 +104,7 @@ Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& se
     Engine::JsonSerializer tolerant = serializer;
     tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
         bool isKnown = handled && handled(problem);
+        if (!isKnown && RefusesPartialObjects) return false;
         // Unknown members aren't reported, because they are kept or were removed on purpose. List elements of an unknown class are reported, because
         // the next save would lose them.
         if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);

@@ -30,6 +30,9 @@ std::shared_ptr<T> MakeUnknown(const Engine::JsonReader& reader) {
 // Counts the references to unknown definitions that this thread has read. A converter compares the count before and after it reads an object, to find out
 // whether the object contains one.
 inline thread_local int UnknownReferences = 0;
+// True while this thread reads an object that must not lose a part. An error in any part then ends the reading of the whole object, and its converter
+// catches the error.
+inline thread_local bool RefusesPartialObjects = false;
 
 // Reads objects of unknown classes as a TUnknown and writes them unchanged, so that an older version of the game preserves what a newer one has saved.
 template <class T, class TUnknown = Unknown<T>>

@@ -1,5 +1,6 @@
 #include "framework/economy/rewards/UnknownRewards.h"
 
+#include "engine/Log.h"
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardUtils.h"
 
@@ -40,8 +41,11 @@ class RewardConverter : public Saving::UnknownConverter<T, TUnknown> {
             }
         }
         const int previousCount = Saving::UnknownReferences;
-        Engine::KindOf<Pointer>().Read(reader, &reward);
-        // If a definition is unknown, such as the tower to which cards belong, the whole reward is.
+        const bool wasPart = std::exchange(Saving::RefusesPartialObjects, true);
+        bool isRead = Engine::Guarded("Reading a saved reward", [&] { Engine::KindOf<Pointer>().Read(reader, &reward); });
+        Saving::RefusesPartialObjects = wasPart;
+        if (!isRead) ++Saving::UnknownReferences;
+        // If a value or a definition is unknown, such as the tower to which cards belong, the whole reward is.
         if (std::exchange(Saving::UnknownReferences, previousCount) != previousCount) reward = Saving::MakeUnknown<TUnknown>(reader);
     }
 };

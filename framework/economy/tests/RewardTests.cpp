@@ -291,9 +291,12 @@ TEST_F(RewardTest, DrawsByWeightAndPutsGuaranteedRewardsFirst) {
 
 // An older version of the game may read what a newer one has saved, or remote data that are meant for the newer one.
 TEST_F(RewardTest, KeepsUnknownRewardsUnchangedUntilAnUpdate) {
-    const Engine::JsonSerializer& saves = Saving::SaveSerializer::Global();
+    // The owner of a save would replace unreadable parts by those of an earlier save.
+    const Engine::JsonSerializer saves = Saving::SaveSerializer::Tolerant(
+        Saving::SaveSerializer::Global(), [](const Engine::JsonProblem& problem) { ADD_FAILURE() << problem.error.what(); });
     for (std::string text : {
              R"({"$type":"OfALaterVersion","clmd":false,"parts":[1,{"size":2.5}]})",
+             R"({"$type":"crcIRew","clmd":false,"UID":"coins","V":"all"})",
              R"({"$type":"crcIRew","clmd":false,"UID":"shells","V":5})",
              R"({"$type":"multiRew","clmd":false,"rews":[{"$type":"crcIRew","clmd":false,"UID":"coins","V":5},{"$type":"OfALaterVersion"}]})",
          }) {
