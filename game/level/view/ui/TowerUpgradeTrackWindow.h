@@ -89,7 +89,7 @@ private:
     float _progressAnimationDuration = 0.6f;
     float _scrollOffsetBelowCurrentLevel = 440;
     bool _jumpToCurrentLevel = true;          // if false, the list begins at the highest level
-    bool _keepScrollPositionOnReopen = true;  // if false, the list begins at its start even if it shows the same tower again
+    bool _keepScrollPositionOnReopen = true;  // if false, the list also scrolls if it shows the same tower again
 
     Engine::Ref<ATowerDefinition> _tower;
     std::vector<Row> _rows;
