@@ -95,8 +95,7 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
     try {
         auto answer = co_await Server().ValidatePromoCode(code);
         if (answer.ReturnCode != ResponseCode::SUCCESS) co_return {answer.ReturnCode, {}};
-        auto definition = DeserializeResponse(answer.Value);
-        co_return {definition ? ResponseCode::SUCCESS : ResponseCode::INVALID_CODE, std::move(definition)};
+        co_return {ResponseCode::SUCCESS, DeserializeResponse(answer.Value)};
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to validate promo code: {}", error.what()));
     }
@@ -117,12 +116,11 @@ Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) 
     if (co_await FinishGrant(code)) co_return {ResponseCode::SUCCESS, {}};
     ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
     if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
-    if (_data->GetValue()->Find(code)) {
+    // Never calls a code invalid that the server accepts: its reward may need an update of the game, so the player must keep the code.
+    if (response.Code == ResponseCode::SUCCESS || _data->GetValue()->Find(code)) {
         response.Code = ResponseCode::NO_ANSWER;
     } else if (response.Code == ResponseCode::ALREADY_CLAIMED && co_await FetchGrantOfOtherDevice(code)) {
         response.Code = ResponseCode::SUCCESS;
-    } else if (response.Config) {
-        response.Code = ResponseCode::INVALID_CODE;
     }
     co_return response;
 }
