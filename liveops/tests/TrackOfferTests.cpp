@@ -36,6 +36,11 @@ protected:
             "purchaseRewards": [{}, {}, {}]}})",
                   Gives("coins", 100), secondReward, Gives("gems", 7)));
     }
+    void ShortenTrack() {
+        Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave",
+            "view": "templates/view", "purchaseRewards": [{}]}})",
+                                        Gives("coins", 1)));
+    }
     void Restart() override {
         OfferTest::Restart();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/tracks"));
@@ -72,9 +77,7 @@ TEST_F(TrackOfferTest, GrantsEachDayOnceAndNotEarly) {
 TEST_F(TrackOfferTest, GrantsTheRewardsThatWereShownWhenItWasBought) {
     Buy();
     Frame();
-    Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave",
-        "view": "templates/view", "purchaseRewards": [{}]}})",
-                                    Gives("coins", 1)));
+    ShortenTrack();
     Restart();
     Later(days(5));
     for (int day = 0; day < 3; ++day) EXPECT_TRUE(Tracks().ClaimDay(day, TheTrack())) << day;
@@ -87,6 +90,9 @@ TEST_F(TrackOfferTest, AMisspeltDayBlocksNoOtherAndComesAfterTheCorrection) {
     Restart();
     Money().AddCurrency({gems, 10});
     Buy();
+    Frame();
+    ShortenTrack();
+    Restart();
     Later(days(5));
     while (Tracks().ClaimFirstAvailable(TheTrack())) {
     }

@@ -36,7 +36,8 @@ int Track::DaysPassed() const {
 ClaimState Track::StateOf(int day) const {
     if (!Data().IsPurchased || day < 0 || day >= TotalRewards()) return ClaimState::NotClaimable;
     ClaimState state = Data().ClaimedDays.StateOf(day, DaysPassed());
-    return state == ClaimState::Claimable && IsUnknown(Rewards()[day]) ? ClaimState::NotClaimable : state;
+    bool isKnown = Rewards()[day] && !IsUnknown(Rewards()[day]);
+    return state == ClaimState::Claimable && !isKnown ? ClaimState::NotClaimable : state;
 }
 
 bool Track::HasAllClaimed() const {
@@ -46,11 +47,15 @@ bool Track::HasAllClaimed() const {
     return true;
 }
 
-// Stores nothing while a reward is unknown, because it may be misspelt. So the buyer gets the corrected one.
+// An unknown reward may be misspelt. So its day stays null until the track contains a known one.
 void Track::KeepRewards() {
-    if (std::ranges::any_of(_purchaseRewards, Orvo::Rewards::IsUnknown)) return;
-    Data().Rewards = _purchaseRewards;
-    Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto& rewards = Data().Rewards;
+    if (rewards.empty()) rewards.resize(_purchaseRewards.size());
+    for (std::size_t day = 0; day < std::min(rewards.size(), _purchaseRewards.size()); ++day) {
+        if (rewards[day] || IsUnknown(_purchaseRewards[day])) continue;
+        rewards[day] = _purchaseRewards[day];
+        Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
 }
 
 std::optional<int> TrackOfferManager::FirstClaimable(const Track& track) {
@@ -94,7 +99,7 @@ void TrackOfferManager::StoreNewPurchases() {
         Track& track = *context.PurchaseRewardsDefinition;
         FirstPurchaseOfferData& data = track.Data();
         bool isBought = data.IsPurchased || (offers && offers->IsOfferPurchased(track.PurchaseOffer()->UniqueID()));
-        if (isBought && data.Rewards.empty()) track.KeepRewards();
+        if (isBought) track.KeepRewards();
         if (!isBought || (data.IsPurchased && !Orvo::Timer::Period::IsTooFarAhead(data.PurchaseDate.UTC()))) continue;
         data.IsPurchased = true;
         data.PurchaseDate = TimerUtils::Today();

@@ -24,7 +24,7 @@ public:
     Orvo::Rewards::RewardLadder ClaimedDays;
     Orvo::DataStructures::UDateTime PurchaseDate;  // local midnight
     bool IsPurchased = false;
-    // The rewards of the days when the player bought the track. Later changes of the track don't affect them.
+    // The rewards of the days when the player bought the track. Later changes of the track don't affect them. Null while a reward is unknown.
     std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> Rewards;
     bool FirstPopUpDisplayed = false;
 };
@@ -53,7 +53,7 @@ public:
     bool HasSomethingToGive() const { return IsComplete() && (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
 
     FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
-    void KeepRewards();  // makes the current rewards those of the buyer
+    void KeepRewards();  // saves the known rewards for the buyer, and keeps those that are already saved
     // Returns the number of days since the purchase; 0 on the same day.
     int DaysPassed() const;
     Orvo::Rewards::ClaimState StateOf(int day) const;
