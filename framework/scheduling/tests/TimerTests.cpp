@@ -435,17 +435,18 @@ TEST_F(LoginDaysTest, StartsANewCountAfterTheSaveIsDeleted) {
 }
 
 TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheClockIsSetBack) {
-    for (bool isRestarted : {true, false}) {
+    for (std::string next : {"restart", "pause", "nothing"}) {
         int days = 0;
         std::optional<MidnightTimer> midnight;
         auto begin = [&] { midnight.emplace(DateTimeKind::Local, Engine::Action<>([&] { ++days; })); };
         begin();
+        Frames(20);
         Pass(-13h);  // from 12:00 to 23:00 of the previous day
-        if (isRestarted) {
+        if (next == "restart") {
             midnight.reset();
             RestartGame();
             begin();
-        } else {
+        } else if (next == "pause") {
             Engine::Application::Pause(true);
             Engine::Application::Pause(false);
         }
@@ -453,7 +454,7 @@ TEST_F(TimerServiceTest, NotifiesAtMidnightAfterTheClockIsSetBack) {
         days = 0;
         Pass(1h);
         Frames(20);
-        EXPECT_EQ(days, 1) << isRestarted;
+        EXPECT_EQ(days, 1) << next;
         Pass(12h);
     }
 }

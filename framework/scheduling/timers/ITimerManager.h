@@ -28,8 +28,8 @@ public:
     // Sent when any timer changes. If a listener throws, the exception is logged and the other listeners are still notified. The same applies to the
     // listeners that the functions below add.
     Utils::SafeSignal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
-    // Dispatched when the device's time zone changes or summer time begins or ends. Timers continue correctly, but listeners that wait for
-    // a time of day must calculate it again.
+    // Dispatched when the device's time zone changes, summer time begins or ends, or the clock is set back. Timers continue, but listeners that wait
+    // for a time of day must calculate it again.
     Utils::SafeSignal<> OnZoneChanged;
     // Adds a listener for the changes of a single timer, so that thousands of objects can each follow their own timer. The listener also receives
     // GlobalRefresh when all timers were replaced.

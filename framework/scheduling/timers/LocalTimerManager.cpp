@@ -244,6 +244,7 @@ void LocalTimerManager::OnUpdate() {
         Save();
         NotifyRefreshed();
     }
+    if (isTurnedBack) OnZoneChanged.Dispatch();
     RefreshAll();
 }
 

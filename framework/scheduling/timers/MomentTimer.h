@@ -7,8 +7,8 @@
 namespace Orvo::Timer {
 
 // Waits for a time of the local clock, which the callback `next` returns. When this time has passed, calls onPassed, and then calls `next` again for
-// the next time. onPassed is also called when the game returns from the background or the time zone changes, because the clock may have changed. So
-// onPassed must check the time itself. The timer has an ID, so that views can show it.
+// the next time. onPassed is also called when the game returns from the background, the time zone changes or the clock is set back. So onPassed must
+// check the time itself. The timer has an ID, so that views can show it.
 class MomentTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     using NextMoment = std::function<std::optional<DateTime>()>;
