@@ -32,7 +32,7 @@ struct JsonSettings {
     JsonLayout layout = JsonLayout::Compact;
     bool failOnUnknownMembers = false;
     bool skipNone = false;           // if true, members that are null aren't written
-    bool skipDefaults = false;       // if true, members that are equal to those of a new object aren't written
+    bool skipDefaults = false;       // if true, members of the outermost object that are equal to those of a new one aren't written
     bool replaceLists = false;       // if true, existing lists and maps are cleared before their entries are read; otherwise entries are added
     bool refuseNullEntries = false;  // if true, null in a list is an error, as it always is in designers' data
     std::shared_ptr<const TypeNameBinder> binder;

@@ -79,6 +79,11 @@ TEST(JsonSerializer, WritesAndReadsEveryKindOfValue) {
     EXPECT_EQ(serializer.Write(Point(), JsonLayout::Indented), "{\n  \"x\": 1,\n  \"y\": 2\n}");
 }
 
+struct Line {
+    Point end{5, 6};
+    static void Describe(TypeBuilder<Line>& type) { type.Saved<&Line::end>(); }
+};
+
 TEST(JsonSerializer, CanLeaveOutMembersThatEqualTheirDefault) {
     JsonSerializer serializer({.skipDefaults = true});
     EXPECT_EQ(serializer.Write(Point{1, 0}), R"({"y":0})");
@@ -86,8 +91,9 @@ TEST(JsonSerializer, CanLeaveOutMembersThatEqualTheirDefault) {
     some.points = {{}, {5, 2}};
     some.owned = std::make_unique<Point>();
     std::string text = serializer.Write(some);
-    EXPECT_EQ(text, R"({"points":[{},{"x":5}],"owned":{}})");
+    EXPECT_EQ(text, R"({"points":[{"x":1,"y":2},{"x":5,"y":2}],"owned":{"x":1,"y":2}})");
     EXPECT_EQ(JsonSerializer().Write(serializer.Read<Everything>(text)), JsonSerializer().Write(some));
+    EXPECT_EQ(serializer.Read<Line>(serializer.Write(Line{Point()})).end.x, 1) << "A line doesn't begin with the values of a new point";
 }
 
 TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {

@@ -300,12 +300,14 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
     Run(isSaved ? Moment::BeforeWrite : Moment::BeforeStore, object);
     if (const TypeMember* onlyMember = OnlyMember(writer.Form()))
         return writer.Write(*onlyMember->_kind, onlyMember->In(object), onlyMember->_converter.get());
+    // Nested objects are written completely, because the object that contains them may initialize them with other values.
+    bool skipsDefaults = serializer.settings.skipDefaults && writer.Written().empty();
     writer.BeginObject();
     if (names == TypeNames::All || (withName && names == TypeNames::Auto)) {
         writer.Key("$type");
         writer.Text(serializer.Binder().NameOf(*this));
     }
-    std::shared_ptr<void> defaults = serializer.settings.skipDefaults ? NewShared() : nullptr;
+    std::shared_ptr<void> defaults = skipsDefaults ? NewShared() : nullptr;
     for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object, defaults.get());
     if (const auto& unknown = serializer.settings.unknownMembers) unknown->Write(writer, Class(), object);
     writer.EndObject();
