@@ -54,6 +54,7 @@ class TutorialTest : public View::WindowTest {
 protected:
     TutorialTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
         did = "";
+        AddWindow("draft", R"("BaseWindowController")");
         Start();
         content.Write("templates/guide.json",
                       R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
@@ -394,6 +395,15 @@ TEST_F(TutorialTest, WaitsOnlyWhileItsHintIsVisible) {
         touch();
         EXPECT_FALSE(tutorials->IsTutorialActive()) << wait;
     }
+}
+
+TEST_F(TutorialTest, ExplainsTheCurrentWindowEvenIfItsFirstFrameIsLong) {
+    windows->OpenWindowOnRoot(&Definition("draft"));
+    Play(0.1);
+    tutorials->TryStartTutorial(&List("cards", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'blockRaycasts': false}"));
+    application.Frame(0.4);
+    Play(0.5);
+    EXPECT_FALSE(tutorials->TutorialInstance()->IsCovered());
 }
 
 TEST_F(TutorialTest, EndsWithATapThatHidesItsTarget) {

@@ -75,7 +75,7 @@ private:
     Engine::Ref<Engine::StageObject> _target;       // the object to touch
     Engine::Ref<Engine::StageObject> _dragTarget;   // the object to which the player should drag _target; null if it should be tapped or swiped
     Engine::Ref<View::WindowDetail> _windowOfStep;  // the top window in the first moments of the step, or null
-    double _stepStart = 0;
+    double _stepTime = 0;        // since the step began; each frame adds at most 0.1 seconds, because windows need several frames to open
     Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
     Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
@@ -109,7 +109,7 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     const auto& target = isDrag ? step.DragFrom : step.HandTarget;
     _target = target ? target->GetValue() : nullptr;
     _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
-    _stepStart = Engine::Time::UnscaledNow();
+    _stepTime = 0;
     _way = {};
     _gesture = step.HandGesture;
     _stepTakesTouches = step.TakesTouches();
@@ -125,7 +125,8 @@ void TutorialHand::OnWillExitStep(TutorialStep&, int) {
 bool TutorialHand::IsBehindNewWindow() {
     constexpr double TimeToOpen = 0.3;  // a window that the step opens appears some frames later
     View::WindowDetail* window = TopWindow();
-    if (Engine::Time::UnscaledNow() < _stepStart + TimeToOpen) _windowOfStep = window;
+    if (_stepTime < TimeToOpen) _windowOfStep = window;
+    _stepTime += std::min(Engine::Time::UnscaledDelta(), 0.1);
     return window && window != _windowOfStep.Get();
 }
 
