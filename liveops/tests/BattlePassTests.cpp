@@ -20,6 +20,7 @@
 #include "liveops/seasons/battlepass/MultiBattlePassViews.h"
 #include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/news/NewsManager.h"
 
 namespace Orvo::Seasonality {
 namespace {
@@ -76,6 +77,19 @@ protected:
             {"trackDefinition": "data/gold", "trackOffer": "data/goldOffer", "bonusBankReward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 2},
              "tiers": [)" +
                Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
+    }
+    // A pass whose first two tiers and bonus bank are unknown. They grant 7, 50 and 200 coins after an update that knows the type.
+    static std::string PassWithUnknownRewards(const std::string& type = "CrcRewPres") {
+        std::string pass = Pass();
+        auto unknown = [&](int coins) {
+            return fmt::format(R"({{"$type": "UnknownRewardPreset", "json": "{{\"$type\": \"{}\", \"Crc\": \"coins\", \"Amt\": {}}}"}})", type,
+                               coins);
+        };
+        const std::string tier = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}, )",
+                          bank = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1})";
+        pass.replace(pass.find(bank), bank.size(), unknown(200));
+        pass.insert(pass.find(tier), unknown(7) + ", " + unknown(50) + ", ");
+        return pass;
     }
     void StartSeason(const std::string& modules = Pass()) {
         WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
@@ -392,15 +406,7 @@ TEST_F(BattlePassTest, SendsTheRewardsOfATrackThatWasBoughtInTheLastHour) {
 }
 
 TEST_F(BattlePassTest, GivesTheOtherTiersIfSomeAreUnknownAndSendsThoseByLetter) {
-    std::string pass = Pass();
-    auto unknown = [](int coins) {
-        return fmt::format(R"({{"$type": "UnknownRewardPreset", "json": "{{\"$type\": \"CrcRewPres\", \"Crc\": \"coins\", \"Amt\": {}}}"}})", coins);
-    };
-    const std::string tier = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}, )",
-                      bank = R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1})";
-    pass.replace(pass.find(bank), bank.size(), unknown(200));
-    pass.insert(pass.find(tier), unknown(7) + ", " + unknown(50) + ", ");
-    StartSeason(pass);
+    StartSeason(PassWithUnknownRewards());
     ThePass().AddProgressPoints(60);
     EXPECT_EQ(ThePass().GetRewardState(0, free), BattlePassTierState::Locked);
     EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 3);
@@ -420,6 +426,34 @@ TEST_F(BattlePassTest, GivesTheOtherTiersIfSomeAreUnknownAndSendsThoseByLetter) 
         gifts.push_back(Balance(coins) - before);
     }
     EXPECT_THAT(gifts, ElementsAre(50, 7, 400)) << "No letter waits for the reward of another one";
+}
+
+// The new version sends the saved reward, or the current reward if the saved one was misspelt.
+TEST_F(BattlePassTest, SendsUnknownRewardsByLetterIfTheGameIsUpdatedAfterTheSeason) {
+    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+    Write("data/news", R"({"$type": "NewsConfig", "window": "data/window"})");
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    struct Case {
+        std::string type;
+        bool isUpdatedInTime;
+        int coins;  // in the letters
+    };
+    for (const Case& test : {Case{"CrcRewPres", false, 7 + 50 + 2 * 200}, {"Misspelt", false, 10 + 10 + 2 * 1}, {"CrcRewPres", true, 0}}) {
+        application.reset();
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
+        StartSeason(PassWithUnknownRewards(test.type));
+        ThePass().AddProgressPoints(60);
+        Frame();
+        if (test.isUpdatedInTime) StartSeason();
+        Frame();
+        wallClock += days(28);
+        StartSeason();
+        for (const auto& letter : Core::AGame::Service<News::NewsManager>()->NewsInstances())
+            EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
+        EXPECT_EQ(Balance(coins), test.coins) << test.type;
+    }
 }
 
 TEST_F(BattlePassTest, RemovalFilterRemovesTheSeasonIfNoTrackWasBought) {

@@ -28,6 +28,12 @@ void BattlePassSeasonModuleSaveData::SetGrantedReward(BattlePassTrackDefinition*
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+void BattlePassSeasonModuleSaveData::RemoveUnclaimedRewards() {
+    for (auto& [track, rewards] : _grantedRewards) {
+        if (std::erase_if(rewards, [&](const auto& reward) { return !IsClaimed(track.Get(), reward.first); })) SetDirty(DirtyFlag::OnEndOfFrame);
+    }
+}
+
 std::vector<bool> BattlePassSeasonModuleSaveData::TrackData::TierStates() const {
     std::vector<bool> states;
     for (int tier : ladder.Claimed()) {

@@ -29,10 +29,11 @@ public:
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const { return DataOf(track).ladder.IsClaimed(tier); }
     // The goals of the ladder are the indices of the tiers.
     Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
-    // Returns a copy of the reward that the tier has granted. Returns null if the tier isn't claimed, or was claimed by a version that didn't save
-    // rewards.
+    // Returns a copy of the reward that the tier has granted. Returns null if the tier was claimed by a version that didn't save rewards. If the tier
+    // isn't claimed, returns null or a reward that was unknown when the player reached it.
     Rewards::Reward GrantedReward(BattlePassTrackDefinition* track, int tier) const;
     void SetGrantedReward(BattlePassTrackDefinition* track, int tier, Rewards::Reward reward);
+    void RemoveUnclaimedRewards();
 
 private:
     struct TrackData {

@@ -29,6 +29,7 @@ BattlePassSeasonModuleSaveData& BattlePassSeasonModule::Data() const {
 
 void BattlePassSeasonModule::Initialize() {
     _currentTier = Template().CalculateTier(CumulativeProgressPoints());
+    Data().RemoveUnclaimedRewards();  // this version may know them; SaveUnknownRewards saves the others again
     for (const auto& record : _tracks) {
         if (record.TrackDefinition) Data().BeginTrack(record.TrackDefinition.Get(), Template().TotalTrackTiers());
     }
@@ -38,6 +39,7 @@ void BattlePassSeasonModule::Initialize() {
         source->Initialize(*this);
     }
     if (_unlockRequirement) _unlockRequirement->AddFollower({this, &BattlePassSeasonModule::OnChanged}, _subscriptions);
+    SaveUnknownRewards();
     // Waits for the SeasonalityManager, because only it can decide which of two passes with the same ID is shown.
     AGame::WhenService<SeasonalityManager>().Then([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
         if (self) self->UpdateNotificationHolders();
@@ -60,22 +62,37 @@ void BattlePassSeasonModule::OnSeasonStateChanged(SeasonState state) {
 
 void BattlePassSeasonModule::SendLeftovers() {
     _currentTier = Template().CalculateTier(CumulativeProgressPoints());  // the season may have ended before this module was initialised
+    SaveUnknownRewards();
     Claims claims;
     for (const auto& record : _tracks) {
         Track* track = record.TrackDefinition.Get();
         if (!track) continue;
         bool isBoughtLate = Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1));
         for (int tier = 0; tier < Template().TotalTrackTiers(); ++tier) {
-            if (IsTierOpen(tier, track) && (isBoughtLate || IsTierUnknown(tier, track))) claims.push_back({track, tier});
+            bool isSaved = !Data().IsClaimed(track, tier) && Data().GrantedReward(track, tier);
+            if (isSaved || (isBoughtLate && IsTierOpen(tier, track))) claims.push_back({track, tier});
         }
     }
     Reward reward = GetReward(claims);
     const std::string sender = ParentSeason()->IDText() + "_" + UniqueID();
     TryClaim(claims, [&] { return News::TrySendLeftovers(sender, reward, "Pass/Title"); });
 
-    bool isBankUnknown = Data().TimesClaimedBonusBank() < BonusTiersReached() && !IsBonusBankClaimable();
-    if (isBankUnknown && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
+    bool isBankSaved = Data().GrantedReward(GetHighestUnlockedTrack(), BONUS_BANK) != nullptr;
+    if (isBankSaved && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
         Data().SetTimesClaimedBonusBank(BonusTiersReached());
+}
+
+void BattlePassSeasonModule::SaveUnknownRewards() {
+    Track* best = GetHighestUnlockedTrack();
+    if (!best || !IsBattlePassUnlocked() || !ParentSeason()->Definition()->IsOpen()) return;
+    for (const auto& record : _tracks) {
+        Track* track = record.TrackDefinition.Get();
+        for (int tier = 0; track && tier < Template().TotalTrackTiers(); ++tier) {
+            if (IsTierUnknown(tier, track) && IsTierOpen(tier, track)) Data().SetGrantedReward(track, tier, GetTierReward(tier, track));
+        }
+    }
+    bool isBankUnknown = Data().TimesClaimedBonusBank() < BonusTiersReached() && !IsBonusBankClaimable();
+    if (isBankUnknown) Data().SetGrantedReward(best, BONUS_BANK, GetBonusBankReward());
 }
 
 void BattlePassSeasonModule::OnPointsEarned(int points) {
@@ -184,14 +201,19 @@ Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPr
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
+Reward BattlePassSeasonModule::SavedOr(const Reward& current, Track* track, int tier) const {
+    Reward saved = Data().GrantedReward(track, tier);
+    return saved && (!Rewards::HasUnknownParts(saved) || Rewards::RewardUtils::IsEmpty(current)) ? saved : current;
+}
+
 Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     bool isClaimed = Data().IsClaimed(track, tier);
-    Reward reward = Data().GrantedReward(track, tier);
+    Reward reward = isClaimed ? Data().GrantedReward(track, tier) : nullptr;
     if (!reward) {
         auto* record = TryGetRecord(track);
         bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
         reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr, track, tier);
-        if (!isClaimed) reward = Rewards::WithoutOwnedParts(reward);
+        if (!isClaimed) reward = Rewards::WithoutOwnedParts(SavedOr(reward, track, tier));
     }
     Rewards::RewardUtils::SetClaimedState(*reward, isClaimed);
     return reward;
@@ -283,7 +305,7 @@ Reward BattlePassSeasonModule::GetBonusBankReward() const {
     auto rewards = std::make_shared<MultiRewardInstance>();
     Reward tierReward = GetBonusTierReward();
     for (int tier = Data().TimesClaimedBonusBank(); tier < BonusTiersReached(); ++tier) rewards->AddReward(tierReward->GetCopy());
-    return Rewards::StackRewards(rewards);
+    return SavedOr(Rewards::StackRewards(rewards), GetHighestUnlockedTrack(), BONUS_BANK);
 }
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
@@ -307,6 +329,7 @@ void BattlePassSeasonModule::MarkAsSeen() {
 }
 
 void BattlePassSeasonModule::OnChanged() {
+    SaveUnknownRewards();
     UpdateNotificationHolders();
     DispatchStateChanged();
 }

@@ -115,11 +115,17 @@ public:
     void Terminate() override;
     void OnSeasonStateChanged(SeasonState state) override;
     // Sends the rewards of tracks that were bought in the last hour of the season, because the player had little time to claim them. Also sends those
-    // that this version of the game doesn't know.
+    // that the game didn't know before the end.
     void SendLeftovers() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
+    // Saves the reached rewards that this version of the game doesn't know, so that SendLeftovers of a newer version can send them.
+    void SaveUnknownRewards();
+    static constexpr int BONUS_BANK = -1;  // the tier under which the reward of the bonus bank is saved
+    // Returns the reward that SaveUnknownRewards has saved, or `current` if nothing is saved. If the saved reward is still unknown, it may be misspelt.
+    // Then also returns `current`, unless that is empty.
+    Rewards::Reward SavedOr(const Rewards::Reward& current, Track* track, int tier) const;
     Rewards::Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset, const Track* track, int tier) const;
     struct TierOfTrack {
         Track* track;
