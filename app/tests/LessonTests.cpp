@@ -39,6 +39,12 @@ protected:
     }
     static Orvo::TaskQueue::TaskQueueDefinition& Greetings() { return *Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home"); }
     static Orvo::Tutorials::TutorialsManager& Tutorials() { return *AGame::Service<Orvo::Tutorials::TutorialsManager>(); }
+    static void AddRune() {
+        using namespace Entities::Equipment;
+        AGame::Service<SocketedEquipmentManager>()->AddGem(std::make_shared<GemInstance>(
+            *Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"), *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+            *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    }
 };
 
 // A lesson must end if the player leaves the screen at any of its steps. Otherwise, no greeting and no other lesson would appear any more.
@@ -73,6 +79,36 @@ TEST_F(Lessons, EndIfThePlayerLeavesTheScreenAtAnyStep) {
             Tutorials().CancelCurrentTutorial();
             Play(0.1);
         }
+    }
+}
+
+// The player can also close a window in the short pause before the step that explains it.
+TEST_F(Lessons, EndIfTheirWindowIsClosedBetweenTwoSteps) {
+    accepted = LogLevel::Warning;  // the hand doesn't find its target in the closed window
+    Pocket("coins").Set(10000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    AddRune();
+    // The number is the count of windows that the player opens before closing the last one.
+    const std::tuple<std::string, std::string, int> lessons[] = {
+        {"towers", "improve", 1}, {"towers", "track", 1}, {"equipment", "setRune", 1}, {"equipment", "setRune", 2}};
+    for (const auto& [screen, name, windows] : lessons) {
+        Tutorials().SetAllTutorialFlagsCompleted(true);
+        GoTo(screen);
+        Tutorials().SetAllTutorialFlagsCompleted(false);
+        Entities::Tutorials::EnsureUpgradeableTowerAction().Execute();
+        Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/" + name), {}, true);
+        auto& lesson = *Tutorials().TutorialInstance();
+        for (int opened = 0; opened < windows; ++opened) {
+            Play(1);
+            Input::Tap(ScreenRect(RectTransform::Of(*lesson.CurrentStep()->HandTarget->GetValue())).Center());
+            for (int i = 0; i < 100 && !lesson.IsCurrentStepFinished(); ++i) Play(frame);
+        }
+        ASSERT_TRUE(lesson.IsCurrentStepFinished()) << name;
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(1);
+        EXPECT_FALSE(Tutorials().IsTutorialActive()) << name << " after " << windows;
+        Tutorials().CancelCurrentTutorial();
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     }
 }
 
@@ -153,16 +189,13 @@ TEST_F(Lessons, EndWhenThePlayerHasDoneTheirTaskInAnotherWay) {
     Tutorials().SetAllTutorialFlagsCompleted(true);
     Tutorials().SetTutorialFlagCompleted(flag, false);
     GoTo("equipment");
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    equipment->AddGem(std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
-                                                    *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
-                                                    *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    AddRune();
     Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/setRune"), {}, true);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/runes")->OpenWindow();
     Play(1);
     ASSERT_TRUE(Tutorials().IsTutorialActive());
     EXPECT_EQ(Tutorials().TutorialInstance()->CurrentStepIndex(), 1) << "The hand points at the rune";
-    EXPECT_EQ(equipment->EquipRecommendedGems(), 1);
+    EXPECT_EQ(AGame::Service<SocketedEquipmentManager>()->EquipRecommendedGems(), 1);
     Play(0.5);
     EXPECT_FALSE(Tutorials().IsTutorialActive());
     EXPECT_TRUE(flag.IsCompleted());
