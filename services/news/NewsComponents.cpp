@@ -46,8 +46,16 @@ std::string ARewardNewsComponent::ClaimIdIn(const NewsEntry& letter) const {
     return index == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, index);
 }
 
-bool ARewardNewsComponent::IsKnown() const {
-    return !Rewards::HasUnknownParts(Engine::Random::Separately([this] { return CreateReward(); }));
+// Removes the unknown parts from the reward of a saved letter and returns them, so that the player can claim the others now. Returns null if there are
+// none, or if the reward comes from current data: it waits as a whole, so that a correction of these data reaches all players.
+Rewards::Reward ARewardNewsComponent::TakeLaterParts(Rewards::Reward& reward, bool isFromFeature) const {
+    return isFromFeature && Engine::Is<const RewardInstanceNewsComponent>(this) ? Rewards::TakeUnknownParts(reward) : nullptr;
+}
+
+bool ARewardNewsComponent::IsKnown(bool isFromFeature) const {
+    Rewards::Reward reward = Engine::Random::Separately([this] { return CreateReward(); });
+    TakeLaterParts(reward, isFromFeature);
+    return !Rewards::HasUnknownParts(reward);
 }
 
 bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
@@ -64,18 +72,30 @@ static bool IsTakenBack(const NewsInstance& letter, const NewsManager& feed) {
     return letter.IsFromFeature() && std::ranges::none_of(feed.NewsInstances(), isSame);
 }
 
-// Claims the reward. The claim is recorded before that, because a listener may try to claim the same reward again.
+static void SendLaterParts(NewsManager& feed, NewsEntry letter, const std::string& id, Rewards::Reward parts) {
+    letter.ID = id;
+    letter.Components = {std::make_shared<RewardInstanceNewsComponent>(std::move(parts))};
+    feed.AddPersistentNewsEntry(std::move(letter));
+}
+
+// Claims the reward. The claim is recorded before that, because a listener may try to claim the same reward again. If parts of the reward are unknown,
+// a letter with them is sent first, which is hidden until one of them is known.
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
     auto& claimer = AGame::The<IGlobalRewardClaimer>();
     reward = feed && !IsTakenBack(*letter, *feed) && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
-    std::string record = ClaimIdIn(letter->Entry());
+    std::string record = ClaimIdIn(letter->Entry()), laterID = record + "_later";
+    Rewards::Reward laterParts = TakeLaterParts(reward, letter->IsFromFeature());
+    if (laterParts) SendLaterParts(*feed, letter->Entry(), laterID, laterParts);
     feed->RecordNewsActionCompleted(record);
     std::optional<Rewards::Grant> gift;
     if (!letter->IsFromFeature()) gift.emplace(GiftId(record));
     if (!claimer.TryClaimSilently(reward, result)) {
-        feed->TakeBackNewsAction(record);
+        feed->ChangeTogether([&] {
+            feed->TakeBackNewsAction(record);
+            if (laterParts) feed->TryRemovePersistentNewsEntry(laterID);
+        });
         return false;
     }
     letter->ActionInvoked.Dispatch();

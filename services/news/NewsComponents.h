@@ -30,13 +30,16 @@ public:
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
     // Claims all rewards of the letter without showing them, and returns their number.
     static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& claimResult);
-    // Returns false if this version of the game doesn't know the reward or a part of it.
-    bool IsKnown() const;
+    // Returns false if the reward must wait for an update, because this version of the game doesn't know it.
+    bool IsKnown(bool isFromFeature) const;
     // Returns the ID under which a claim of this reward is saved.
     std::string ClaimIdIn(const NewsEntry& letter) const;
 
 protected:
     virtual Rewards::Reward CreateReward() const = 0;
+
+private:
+    Rewards::Reward TakeLaterParts(Rewards::Reward& reward, bool isFromFeature) const;
 };
 
 // A reward that was determined when the letter was written.

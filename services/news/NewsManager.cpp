@@ -58,10 +58,10 @@ void NewsManager::RefreshNews() {
     NotifyChanged();
 }
 
-static bool HasOnlyKnownRewards(const NewsEntry& entry) {
-    return std::ranges::all_of(entry.Components, [](const auto& component) {
+static bool HasKnownRewards(const NewsEntry& entry, bool isFromFeature) {
+    return std::ranges::all_of(entry.Components, [&](const auto& component) {
         auto* reward = Engine::As<ARewardNewsComponent>(component.get());
-        return !reward || reward->IsKnown();
+        return !reward || reward->IsKnown(isFromFeature);
     });
 }
 
@@ -70,7 +70,7 @@ void NewsManager::TryAdd(NewsEntry entry, bool isFromFeature) {
     if (isFromFeature && Data().HasUnclaimedReward(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
     Engine::Guarded(fmt::format("Showing the letter '{}'", entry.ID), [&] {
         if (!entry.ShouldBeDisplayed()) return;
-        if (HasOnlyKnownRewards(entry)) return _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
+        if (HasKnownRewards(entry, isFromFeature)) return _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isFromFeature));
         Debug::LogWarning(
             fmt::format("[NewsManager] The letter '{}' isn't listed, because this version of the game doesn't know its reward. It needs an "
                         "update, or the reward is misspelt.",

@@ -26,6 +26,16 @@ bool HasUnknownParts(const Reward& reward) {
                                [](const Reward& part) { return Engine::Is<UnknownReward>(part.get()); });
 }
 
+Reward TakeUnknownParts(Reward& reward) {
+    RewardList known, unknown;
+    for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward))
+        (Engine::Is<UnknownReward>(part.get()) ? unknown : known).push_back(part);
+    Reward knownReward = RewardUtils::FromList(std::move(known));
+    if (unknown.empty() || RewardUtils::IsEmpty(knownReward)) return nullptr;
+    reward = std::move(knownReward);
+    return RewardUtils::FromList(std::move(unknown));
+}
+
 template <class T, class TUnknown>
 class RewardConverter : public Saving::UnknownConverter<T, TUnknown> {
     using typename Saving::UnknownConverter<T, TUnknown>::Pointer;

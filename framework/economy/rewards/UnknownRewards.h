@@ -23,5 +23,7 @@ public:
 
 bool IsUnknown(const std::shared_ptr<ARewardPreset>& preset);
 bool HasUnknownParts(const Reward& reward);
+// Removes the unknown parts from `reward` and returns them as one reward. Returns null and changes nothing if all parts or none are known.
+Reward TakeUnknownParts(Reward& reward);
 
 }  // namespace Orvo::Rewards

@@ -227,6 +227,38 @@ TEST_F(NewsTest, ShowsALetterWithAnUnknownRewardAfterTheUpdateAndGrantsItOnce) {
     EXPECT_EQ(Balance(coins), 34);
 }
 
+// Returns a component that was saved by a newer version of the game, in which shells are a currency.
+std::shared_ptr<ANewsComponent> WithShells(const std::string& reward) {
+    return std::make_shared<RewardInstanceNewsComponent>(Saving::SaveSerializer::Global().Read<Rewards::Reward>(
+        R"({"$type": "multiRew", "rews": [{"$type": "crcIRew", "UID": "shells", "V": 4}, )" + reward + "]}"));
+}
+const std::string tenCoins = R"({"$type": "crcIRew", "UID": "coins", "V": 10})";
+
+TEST_F(NewsTest, GrantsTheKnownPartsOfASavedLetterAndLaterTheOthersOnce) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Components = {WithShells(tenCoins)}});
+    Feed().AddPersistentNewsEntry({.ID = "castle", .Components = {WithShells(R"({"$type": "Castle"})")}});
+    auto takeAll = [&] {
+        for (int start = 0; start < 2; ++start) {
+            for (const Letter& letter : std::vector(Feed().NewsInstances())) {
+                Take(letter);
+                EXPECT_FALSE(Take(letter)) << letter->ID();
+            }
+            Frame();
+            Restart();
+        }
+        EXPECT_EQ(Balance(coins), 10);
+    };
+    takeAll();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "prize castle ");
+    Write("data/shells", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "shells"})");
+    Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": ["data/coins", "data/shells"]})");
+    Restart();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "prize castle prize_later ") << "The castle can't be claimed, so its shells must stay with it";
+    takeAll();
+    EXPECT_EQ(Balance(Engine::Assets::Load<Currencies::ABaseCurrencyDefinition>("data/shells")), 4);
+}
+
 TEST_F(NewsTest, BadgeCountsUnreadAndUnclaimedLetters) {
     auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->TotalUnseenCount(); };
     WriteNews(
@@ -267,9 +299,11 @@ TEST_F(LetterTorture, NeitherLosesNorDuplicatesRewardsIfTheGameIsKilled) {
         for (;;) {
             int taken =
                 std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return !ARewardNewsComponent::TryGetUnclaimed(*letter); });
-            report(Balance(coins) == 10 * taken ? taken : -1);
+            const auto& saved = Engine::Assets::Load<NewsDataVariable>("data/newsSave")->GetValue()->PersistentNewsEntries();
+            auto hidden = std::ssize(saved) - std::ssize(Feed().NewsInstances());  // with the unknown parts of the taken letters
+            report(Balance(coins) == 10 * taken && hidden == taken ? taken : -1);
             std::string id = "letter" + std::to_string(taken);
-            if (!Find(id)) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(10)}});
+            if (!Find(id)) Feed().AddPersistentNewsEntry({.ID = id, .Components = {WithShells(tenCoins)}});
             Take(Find(id));
             Frame(0.02);
         }
