@@ -470,6 +470,12 @@ TEST_F(Windows, ClosedWindowKeepsNoCallbackForItsNextOpening) {
     Open("kept");
     windows->CloseAllWindows();
     EXPECT_EQ(calls, 0);
+
+    hooks = {{"opening", [&] { windows->CloseAllWindowsImmediately(); }}};
+    Definition("kept").OpenWindow(1, {}, [&](WindowDetail&) { ++calls; });
+    hooks.clear();
+    EXPECT_EQ(Open("kept").State(), WindowState::Opened);
+    EXPECT_EQ(calls, 0) << "The first opening was interrupted";
 }
 
 TEST_F(Windows, ReopenVisiblyAfterTheyClosedBehindAnotherWindow) {

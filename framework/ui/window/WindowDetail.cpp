@@ -169,6 +169,7 @@ MayCancel WindowDetail::SetState(WindowState state) {
         CallOnce(*this, OnClosing, *this, data);
         CompleteWait(_waits.closing, data);
     } else if (state == WindowState::Closed || state == WindowState::Pooled) {
+        OnOpened.Clear();  // not called yet if the window was closed while it opened
         OnStateChange.Clear();
     }
     return {};
