@@ -537,6 +537,25 @@ TEST_F(TheGame, ShowsANewTowerAfterTheAnimationOfItsCard) {
     EXPECT_EQ(shown(), before + 1);
 }
 
+TEST_F(TheGame, TakesNoCardWithAFingerThatWasDownBeforeTheCardsAppeared) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    auto& skills = *AGame::Service<SkillManager>();
+    std::size_t before = skills.CurrentSkills().size();
+    skills.OpenSkillChoiceWindow({}, "a test", false);
+    for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
+    ASSERT_NE(TopWindow(), nullptr);
+    constexpr int Fingers = 6;
+    for (int finger = 0; finger < Fingers; ++finger) {
+        Input::TouchDown(finger, Vector2(Engine::Screen::Size()) / 2.f);
+        Play(0.05);
+    }
+    Play(1);
+    for (int finger = 0; finger < Fingers; ++finger) Input::TouchUp(finger);
+    EXPECT_EQ(skills.CurrentSkills().size(), before);
+}
+
 TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {
     using namespace Entities::Level;
     BeginNight();

@@ -54,6 +54,7 @@ struct PointerState {
 
 std::map<int, std::unique_ptr<PointerState>> pointers;
 Ref<StageObject> selected;
+bool isHandlingTap = false;
 
 PointerState& StateOf(int id) {
     std::unique_ptr<PointerState>& state = pointers[id];
@@ -156,7 +157,9 @@ void EndPress(PointerState& pointer, bool completed) {
     Release(event);
     StageObject* hovered = event.hovered.Get();
     if (isClick) {
+        isHandlingTap = true;
         Notify(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
+        isHandlingTap = false;
     } else if (completed && event.isDragging) {
         Notify(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);
     }
@@ -176,6 +179,8 @@ bool EventSystem::IsPointerOverUi(int pointerId) {
     const StageObject* hovered = found != pointers.end() ? found->second->event.hovered.Get() : nullptr;
     return hovered && Is<RectTransform>(&hovered->GetTransform());
 }
+
+bool EventSystem::IsHandlingTap() { return isHandlingTap; }
 
 StageObject* EventSystem::Selected() { return selected.Get(); }
 

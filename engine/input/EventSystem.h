@@ -11,6 +11,8 @@ public:
     // Returns all UI elements that accept touches at a point of the screen, topmost first.
     static std::vector<StageObject*> RaycastAll(const Vector2& position);
     static bool IsPointerOverUi(int pointerId);
+    // Returns true while the handlers of a tap are called.
+    static bool IsHandlingTap();
 
     static StageObject* Selected();
     // Selects an object and deselects the previous one. If object is null, nothing is selected afterwards.

@@ -46,6 +46,7 @@ protected:
     void PrepareToOpenWindow(const ClaimWindowContext& context) override;
     void OnWindowOpened() override;
     void OnWindowClosing() override;
+    bool IgnoresEarlyTaps() const override { return false; }  // players tap quickly through their rewards
     Core::Param DefaultContext() const override;
 
     virtual void ShowSummary(bool returningFromDetailed);

@@ -28,6 +28,7 @@ protected:
                            index * 200 - 200, components);
     }
     void TapButton(int index) {
+        application.Frame(0.3);  // a window blocks taps for a moment after it appears
         Engine::Input::Tap({300 + index * 200, 500});
         Run();
     }
@@ -61,7 +62,6 @@ TEST_F(WindowParts, DialogReturnsTheResultOfItsButton) {
     Engine::Completion<> purchase;
     auto complex = std::make_shared<ComplexDialogSetup>(*setup, [&](const Core::Param&) { return ++asked, purchase.GetTask(); });
     closed = Open(complex);
-    application.Frame(0.3);  // a window blocks taps for a moment after it appears
     TapButton(0);
     TapButton(0);
     EXPECT_EQ(asked, 1) << "One answer at a time";

@@ -1,8 +1,12 @@
 #include <random>
 
+#include "engine/Screen.h"
 #include "engine/content/AssetLoading.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/tests/WindowTest.h"
@@ -93,6 +97,8 @@ protected:
         AddWindow("slow", R"("Dialog", "SlowAnimation")");
         AddWindow("kept", R"("Dialog")", "", R"("preloadSetting": "Preload", )");
         AddWindow("asleep", R"("Dialog")", "", R"("preloadSetting": "LoadAndStore", "poolingBehaviour": "Deactivate", )");
+        AddWindow("question", R"("Dialog", "SlowAnimation", "Image")",
+                  R"({"name": "Yes", "components": ["RectTransform", "Image", "Button", "CloseWindowButton"]})");
         AddWindow("broken", R"("CanvasGroup")", "", R"("preloadSetting": "Preload", )");
         Start();
         windows->WindowEventSignal.AddListener([](WindowEventType type, WindowDetail*) { received += "!" + Engine::EnumText(type) + " "; });
@@ -476,6 +482,31 @@ TEST_F(Windows, ClosedWindowKeepsNoCallbackForItsNextOpening) {
     hooks.clear();
     EXPECT_EQ(Open("kept").State(), WindowState::Opened);
     EXPECT_EQ(calls, 0) << "The first opening was interrupted";
+}
+
+TEST_F(Windows, IgnoreEarlyTapsIfTheyOpenWithoutATap) {
+    using Engine::Input;
+    Engine::Vector2 middle = Engine::Vector2(Engine::Screen::Size()) / 2.f;
+    Engine::StageObject& menu = windows->BottomUI()->GetObject();
+    menu.AddComponent<Engine::Image>();
+    menu.AddComponent<Engine::Button>().Clicked.AddListener([&] { Definition("question").OpenWindow(); });
+    for (bool isRequested : {false, true, false}) {
+        if (isRequested) Input::Tap(middle);
+        else Definition("question").OpenWindow();
+        Run();
+        WindowDetail& window = *windows->GetTopWindow();
+        ASSERT_EQ(window.State(), WindowState::Opening);
+        Input::TouchDown(1, middle);
+        SlowAnimation::running.Set(true);
+        if (!isRequested) Input::Tap(middle);
+        application.Frame(0.4);
+        Input::TouchUp(1);
+        EXPECT_EQ(window.State(), isRequested ? WindowState::Closing : WindowState::Opened);
+        if (!isRequested) Input::Tap(middle);
+        EXPECT_EQ(window.State(), WindowState::Closing);
+        SlowAnimation::running.Set(true);
+        application.Frame(0.4);
+    }
 }
 
 TEST_F(Windows, ReopenVisiblyAfterTheyClosedBehindAnotherWindow) {

@@ -71,6 +71,8 @@ protected:
     virtual void OnWindowOccludedChange(bool /*isOccluded*/) {}
     virtual void HideWindow() {}
     virtual void ShowWindow() {}
+    // Returns whether the window ignores taps for a moment if no tap has opened it, because the player may have meant something below it.
+    virtual bool IgnoresEarlyTaps() const { return true; }
     virtual void ActivateWindow();
     virtual void DeactivateWindow();
 

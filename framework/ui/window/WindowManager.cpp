@@ -2,9 +2,11 @@
 
 #include "engine/content/AssetLoading.h"
 #include "engine/draw/Camera.h"
+#include "engine/input/EventSystem.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/loader/BaseLoaderController.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/text/Debug.h"
@@ -124,6 +126,7 @@ private:
 
 Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent,
                                    Core::Param context) {
+    bool answersTap = Engine::EventSystem::IsHandlingTap();
     {
         Engine::Task<bool> loading = LoadInstance(window, definition);
         TouchPause pause(!loading.IsDone());
@@ -154,6 +157,7 @@ Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& defin
     co_await controller.AnimateOpening();
     co_await MayCancel();
     controller.UpdateInteractiveState();
+    if (!answersTap && controller.IgnoresEarlyTaps()) Engine::LiftedCovers::AddArrival(controller.GetObject());
     co_await window.Call(" in method 'BaseWindowController.OnWindowOpened', Read Exception above", [&] { controller.OnWindowOpened(); });
 
     co_await window.SetState(WindowState::Opened);
