@@ -104,7 +104,7 @@ void TowerController::OnDestroy() {
 
 void TowerController::UpdateSlot(ISlot& slot) {
     _currentSlot = &slot;
-    if (slot.Coords() != PreviewSlot::Nowhere) _instance->SetSlotCoords(slot.Coords());  // a dragged tower still belongs to its cell
+    if (slot.Coords() != PreviewSlot::Nowhere) _instance->SetSlotCoords(slot.Coords());  // a tower that moves to merge still belongs to its cell
     GetObject().SetParent(&slot.ContentParent().GetObject());
     bool byCentre = slot.UseVisualCenter() && _visualCenter;
     GetTransform().SetLocalPosition(byCentre ? -_visualCenter->LocalPosition() : Engine::Vector3(0, 0, 0));

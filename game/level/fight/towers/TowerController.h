@@ -68,7 +68,7 @@ public:
 
     // Appearance
     void ChangeScale(float scale, float duration = 0);
-    // Makes the tower almost transparent while another one is dragged over it.
+    // Makes the tower almost transparent while it is pressed.
     void SetReplacePreviewActive(bool active);
     void PlayMergeAppearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeAppearAnimation, std::move(completed)); }
     void PlayMergeDisappearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeDisappearAnimation, std::move(completed)); }
@@ -87,8 +87,8 @@ private:
     Engine::Ref<ITowerAttachment> _attachment;  // the weapon, or an attachment that heals, shields or earns coins
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;
-    Engine::Ref<Engine::Transform> _visualCenter;  // center of the model, used while the tower is dragged
-    float _highlightAlpha = 0.2f;                  // opacity while another tower is dragged over it
+    Engine::Ref<Engine::Transform> _visualCenter;  // center of the model, see ISlot::UseVisualCenter
+    float _highlightAlpha = 0.2f;                  // opacity while the tower is pressed
     // Turned off when the tower is initialised.
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _modelVisibleToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _mergePossibleEffectToggle;
