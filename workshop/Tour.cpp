@@ -210,10 +210,11 @@ Engine::Task<> Tour::Touch(Tour& self, std::string location) {
     if (isHeld) location.erase(0, holdPrefix.size());
     auto target = FindOnScreen(location);
     if (!target) {  // closes windows that opened by themselves
+        std::string others = NamesOfTouchables();
         co_await CloseAutomaticWindows();
         target = FindOnScreen(location);
+        if (!target) co_return self.ReportProblem(fmt::format("There is no {} to be touched here, but {}", location, others));
     }
-    if (!target) co_return self.ReportProblem(fmt::format("There is no {} to be touched here, but {}", location, NamesOfTouchables()));
     if (!isHeld) co_return Engine::Input::Tap(*target);
     Engine::Input::TouchDown(1, *target);
     co_await Engine::UnscaledSeconds(2);
