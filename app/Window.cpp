@@ -1,6 +1,8 @@
 #include "app/Window.h"
 
 #include <SDL2/SDL.h>
+#include <X11/Xlib.h>
+#include <unistd.h>
 
 #include <stdexcept>
 
@@ -32,6 +34,8 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    // If the X server ends, for example at a log-out, the default handler calls exit. That destroys static objects while the game uses them.
+    XSetIOErrorHandler([](Display*) -> int { _exit(1); });
     bool opened = SDL_Init(SDL_INIT_VIDEO) == 0;
     // If there is no display, the library chooses a video driver without output. The game only accepts such a driver if the user has chosen it in
     // SDL_VIDEODRIVER.
