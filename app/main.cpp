@@ -248,6 +248,7 @@ int Play(const App::Options& options) {
     std::unique_ptr<App::AutomaticPlayer> automaticPlayer = workshop ? workshop->CreateAutomaticPlayer(options) : nullptr;
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Report(!options.headless), 1;
+    QuitWhenInterrupted();
     // Starts to receive links before the game has loaded, so that no link is lost that arrives meanwhile.
     std::shared_ptr<LinkSocket> linkSocket = automaticPlayer ? nullptr : LinkSocket::Open();
 
@@ -271,7 +272,6 @@ int Play(const App::Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    QuitWhenInterrupted();
     App::Options options;
     try {
         options = App::Options::Parse({arguments + 1, arguments + count});
