@@ -233,7 +233,7 @@ int Play(const App::Options& options) {
     App::IWorkshop* workshop = App::IWorkshop::Current;
     if (std::optional<int> status = workshop ? workshop->RunTool(options) : std::nullopt) return *status;
     if (!std::filesystem::exists(Content::Root())) {
-        throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
+        throw std::runtime_error(fmt::format("Its data isn't in {}/; --content names another folder.", Content::Root().string()));
     }
     ChooseServices(options);
     if (!options.link.empty() && LinkSocket::SendToRunningGame(options.link)) return 0;
