@@ -12,6 +12,7 @@
 #include "engine/draw/gpu/DeviceInfo.h"
 #include "engine/draw/gpu/Target.h"
 #include "engine/input/Clipboard.h"
+#include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
 
 namespace App {
@@ -136,6 +137,9 @@ void Window::UpdateSize() {
 void Window::Show() {
     bool maySleep = SDL_IsScreenSaverEnabled() == SDL_TRUE;
     if (maySleep != Engine::Application::SleepAllowed) maySleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    // While text input is active, Wayland may show a screen keyboard.
+    bool canType = Engine::EventSystem::SendToSelected<Engine::ITypingHandler>([](auto&) {});
+    if (canType != (SDL_IsTextInputActive() == SDL_TRUE)) canType ? SDL_StartTextInput() : SDL_StopTextInput();
     _hasDrawn = false;
     if (SDL_GetWindowFlags(_window.get()) & SDL_WINDOW_MINIMIZED) return;
     if (!Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Video, &_shown)) return;
