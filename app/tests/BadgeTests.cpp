@@ -14,12 +14,14 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/trackoffers/TrackOffers.h"
 
 namespace {
 
 using namespace App;
 using Orvo::NotificationIcons::GlobalNotificationHolder;
+using namespace Orvo::Seasonality;
 
 // Maps each badge to the content files that can turn it on. Ignores components that only show a badge, or that provide it to other components.
 // Modules with the same ID are one owner, because their seasons take turns.
@@ -140,7 +142,19 @@ int CountDots(const StageObject& root) {
     }));
 }
 
-// Each badge that is set must cause a dot at Home or in the navigation bar. All events are running in the week of this test.
+// Returns the badges that only belong to seasons that aren't running.
+Names BadgesOfOtherSeasons() {
+    Names running, others;
+    for (const std::string& id : Content::Read("data/seasons/all").value("definitions", Names())) {
+        auto* season = Assets::Load<SeasonDefinition>(id);
+        auto isRunning = [season](const SeasonInstance& run) { return run.Definition() == season && run.IsActive(); };
+        (AGame::Service<SeasonalityManager>()->TryGetSeason(isRunning) ? running : others).merge(ToldBy(Content::Read(id)));
+    }
+    for (const std::string& badge : running) others.erase(badge);
+    return others;
+}
+
+// Each badge that is set must cause a dot at Home or in the navigation bar, unless its season isn't running.
 TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
@@ -152,6 +166,7 @@ TEST_F(TheGame, ShowsADotAtHomeForEachBadge) {
     GoTo("home");
     std::map<std::string, Ref<GlobalNotificationHolder>> badges;
     for (const auto& [id, _] : BadgeOwners().byBadge) badges[id] = Assets::Load<GlobalNotificationHolder>(id);
+    for (const std::string& id : BadgesOfOtherSeasons()) badges.erase(id);
     auto light = [&](std::string_view lit) {
         for (const auto& [id, badge] : badges) badge->SetOwnNotificationsCount(id == lit ? 1 : 0);
         Play(0.05);
