@@ -195,7 +195,7 @@ TEST_F(RemoteConfiguration, UnknownNamesChangeNoPriceAndLetRewardsWait) {
                "coins_bag": {"Pricing": {"Price": {"Crc": "gmes", "Amt": 3}, "Prices": [{"Crc": "gems", "Amt": 2}]}},
                "patron": {"Pricing": {"Type": 1, "Prices": [{"Crc": "gems", "Amt": 2}, {"Crc": "gmes", "Amt": 3}]}},
                "patrol": {"Variants": [{"$type": "DynamicPeriodicOfferVariant", "ID": "now", "EnergyCrc": "enrgy", "Pricing": {"Type": 3}}]},
-               "coins_purse": {"Reward": {"Crc": "shells", "Amt": 500}},
+               "coins_purse": {"Reward": {"Crc": "unknown", "Amt": 500}},
                "chests_plain": {"Reward": {"$type": "TowMatRandRewPres", "Amt": 5, "elems": ["light"]}},
                "passes_for_gems": {"Reward": {"Crc": ["gems"], "Amt": 500}},
                "quiet_nights": {"Pricing": {"Type": 1, "Price": "gems"}, "Reward": {"$type": "CrcRewPers", "Crc": "gems", "Amt": 500}},
@@ -203,7 +203,7 @@ TEST_F(RemoteConfiguration, UnknownNamesChangeNoPriceAndLetRewardsWait) {
                    "AdditionalCrcs": [{"Crc": "energy", "Amt": -5}]}]}})")},
            {"towers", {{"crossbow", {{"upgradePricing", "towr"}}}}},
            {"starterPack", Json::parse(R"({"firstPurchaseOffers": [
-               {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
+               {"$type": "CrcRewPres", "Crc": "unknown", "Amt": 5}, {"$type": "CrcRewPres", "Crc": "gems", "Amt": 5}]})")}});
     EXPECT_EQ(price("data/shop/coins/bag"), usualPrice);
     for (const char* id : {"data/shop/patron", "data/shop/quiet"})
         EXPECT_EQ(offer(id)->Pricing().Type(), Orvo::UniversalOffers::PricingType::RealCurrency) << id;
@@ -248,8 +248,8 @@ TEST_F(RemoteConfiguration, ChangesPacksAndExchangesOnlyAsAWhole) {
     EXPECT_EQ(exchange(), 5);
     ListenToRefused();
     Start(
-        {{"packs", Json::parse(R"({"offerGens": {"bundle_road": {"duration": 48, "reward": {"$type": "CrcRewPres", "Crc": "shells", "Amt": 5}}}})")},
-         {"exchange", Json::parse(R"({"offers": {"coins_for_blueprints": {"Price": {"Crc": "shells", "Amt": 1}}}})")}});
+        {{"packs", Json::parse(R"({"offerGens": {"bundle_road": {"duration": 48, "reward": {"$type": "CrcRewPres", "Crc": "unknown", "Amt": 5}}}})")},
+         {"exchange", Json::parse(R"({"offers": {"coins_for_blueprints": {"Price": {"Crc": "unknown", "Amt": 1}}}})")}});
     EXPECT_EQ(pack().HourDuration, 24) << "Players would pay for an unknown currency";
     EXPECT_EQ(exchange(), 3);
     EXPECT_THAT(refused, HasSubstr("The offer needs a price above 0 and a reward."));
