@@ -416,6 +416,10 @@ TEST_F(BattlePassTest, GivesTheOtherTiersIfSomeAreUnknownAndSendsThoseByLetter) 
     EXPECT_EQ(Balance(coins), 30);
     EXPECT_FALSE(ThePass().HasUnclaimedRewards());
     News::Letters letters;
+    SeasonInstance* season = ThePass().ParentSeason();
+    Later(days(28));
+    wallClock -= days(28);  // the season continues and ends again
+    season->RefreshCurrentState();
     Later(days(28));
     const Engine::JsonSerializer& saves = Saving::SaveSerializer::Global();
     std::vector<int> gifts;

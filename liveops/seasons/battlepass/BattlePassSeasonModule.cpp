@@ -80,6 +80,7 @@ void BattlePassSeasonModule::SendLeftovers() {
     bool isBankSaved = Data().GrantedReward(GetHighestUnlockedTrack(), BONUS_BANK) != nullptr;
     if (isBankSaved && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
         Data().SetTimesClaimedBonusBank(BonusTiersReached());
+    Data().RemoveUnclaimedRewards();  // so that the bank isn't sent again if the clock is set back and the season ends twice
 }
 
 void BattlePassSeasonModule::SaveUnknownRewards() {
