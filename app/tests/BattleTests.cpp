@@ -403,6 +403,37 @@ TEST_F(TheGame, RefundsEnergyIfANightIsLeftBeforeItStarts) {
     EXPECT_EQ(Pocket("energy").Value(), energy);
 }
 
+TEST_F(TheGame, TheHeroFollowsAFingerThatWasPutDownWhileTheCardsDisappeared) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    auto& skills = *AGame::Service<SkillManager>();
+    auto openCards = [&] {
+        skills.OpenSkillChoiceWindow({}, "a test", false);
+        Play(2);
+    };
+    for (auto [pause, direction] : {std::pair(0.1, 1), {0.6, -1}}) {
+        openCards();
+        Tap(*TopWindow(), "Card(Clone)", pause);
+        Vector2 place = Screen::Size() * Vector2(0.5f, 0.25f);
+        Input::TouchDown(1, place);
+        Play(1.5);
+        float before = CurrentLevel::Run()->Player()->Position().x;
+        for (int step = 0; step < 20; ++step) {
+            Input::TouchMove(1, place += Vector2(direction * Screen::Size().x / 100, 0));
+            Play(0.02);
+        }
+        EXPECT_GT((CurrentLevel::Run()->Player()->Position().x - before) * static_cast<float>(direction), 0.1f) << pause;
+
+        openCards();
+        std::size_t taken = skills.CurrentSkills().size();
+        Input::TouchMove(1, Screen::Size() * 0.5f);
+        Input::TouchUp(1);
+        EXPECT_EQ(skills.CurrentSkills().size(), taken) << "The same finger must not take the next card";
+        AnswerDrafts();
+    }
+}
+
 TEST_F(TheGame, LeansTheHeroWhileThePlayerDragsHim) {
     BeginNight();
     auto* figure = Entities::Level::CurrentLevel::Run()->Player()->GetObject().GetComponentInChildren<Entities::Level::StrideAnimator>();

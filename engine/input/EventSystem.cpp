@@ -90,8 +90,7 @@ void Hover(PointerState& pointer, StageObject* object) {
 void MoveTo(PointerState& pointer, const Vector2& position) {
     pointer.event.delta = position - pointer.event.position;
     pointer.event.position = position;
-    std::vector<StageObject*> hits = EventSystem::RaycastAll(position);
-    Hover(pointer, hits.empty() ? WorldRaycaster::HitAt(position) : hits.front());
+    Hover(pointer, EventSystem::ObjectAt(position));
 }
 
 // Returns the filter that protects the target for the longest time. Returns null if the target isn't protected.
@@ -173,6 +172,11 @@ void EndPress(PointerState& pointer, bool completed) {
 std::optional<Vector2> LastTapPosition() { return previousTap ? std::optional(previousTap->position) : std::nullopt; }
 
 std::vector<StageObject*> EventSystem::RaycastAll(const Vector2& position) { return CanvasOrder::HitsAt(position); }
+
+StageObject* EventSystem::ObjectAt(const Vector2& position) {
+    std::vector<StageObject*> hits = RaycastAll(position);
+    return hits.empty() ? WorldRaycaster::HitAt(position) : hits.front();
+}
 
 bool EventSystem::IsPointerOverUi(int pointerId) {
     auto found = pointers.find(pointerId);

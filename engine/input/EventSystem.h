@@ -10,6 +10,8 @@ class EventSystem {
 public:
     // Returns all UI elements that accept touches at a point of the screen, topmost first.
     static std::vector<StageObject*> RaycastAll(const Vector2& position);
+    // Returns the topmost of these elements. If there is none, returns the object in the world at this point, or null.
+    static StageObject* ObjectAt(const Vector2& position);
     static bool IsPointerOverUi(int pointerId);
     // Returns true while the handlers of a tap are called.
     static bool IsHandlingTap();

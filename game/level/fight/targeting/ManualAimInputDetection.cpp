@@ -1,6 +1,7 @@
 #include "game/level/fight/targeting/ManualAimInputDetection.h"
 
 #include "engine/Log.h"
+#include "engine/input/EventSystem.h"
 #include "engine/physics/Physics.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -31,6 +32,17 @@ void ManualAimInputDetection::OnDisable() {
 void ManualAimInputDetection::RefreshRequirementState() {
     _isRequirementSatisfied = _unlockRequirement->Evaluate();
     if (!_isRequirementSatisfied) SetAimEngaged(false);
+}
+
+// Takes over a finger that was put down on an element that has disappeared since, such as a window that was closing.
+void ManualAimInputDetection::OnPointerEnter(Engine::PointerEvent& event) {
+    using Engine::EventSystem;
+    bool isFree = event.canClick && !event.dragged && EventSystem::ObjectAt(event.pressPosition) == &GetObject();
+    if (!isFree) return;
+    if (event.pressed) EventSystem::Send<Engine::IPointerUpHandler>(*event.pressed, [&](auto& handler) { handler.OnPointerUp(event); });
+    event.pressed = event.dragged = &GetObject();
+    event.canClick = false;
+    OnPointerDown(event);
 }
 
 void ManualAimInputDetection::OnPointerDown(Engine::PointerEvent& event) {

@@ -10,6 +10,7 @@ namespace Entities::Level {
 // Detects the player's finger on the ground. As long as the finger touches the ground, weapons with manual aim shoot straight ahead, and the hero
 // moves sideways with the finger.
 class ManualAimInputDetection : public Orvo::View::AViewBehaviour,
+                                public Engine::IPointerEnterHandler,
                                 public Engine::IPointerDownHandler,
                                 public Engine::IDragHandler,
                                 public Engine::IPointerUpHandler {
@@ -25,6 +26,7 @@ public:
     Engine::Signal<> SignalAimReleased;
     Engine::Signal<bool> SignalAimEngagedChanged;
 
+    void OnPointerEnter(Engine::PointerEvent& event) override;
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;

@@ -1,5 +1,8 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/hero/DroneShootReaction.h"
 #include "game/level/fight/hero/HeroUnit.h"
@@ -73,6 +76,26 @@ TEST_F(FingerOnTheField, MovesTheHeroWithinItsLimits) {
     Run(0.1);
     EXPECT_NEAR(HeroX(), 2, 0.05f) << "A new touch doesn't move the hero";
     Engine::Input::TouchUp(0);
+}
+
+TEST_F(FingerOnTheField, MovesTheHeroIfTheTouchedElementHasDisappeared) {
+    Engine::StageObject& button = Engine::StageObject::Create("Button", aim->GetObject().Parent());
+    button.AddComponent<Engine::Image>();
+    button.AddComponent<Engine::Button>();
+    auto& group = button.AddComponent<Engine::CanvasGroup>();
+    hero->GetTransform().SetPosition({0, 0, -5});
+    for (bool disappears : {false, true}) {
+        Engine::Input::TouchDown(0, finger);
+        group.SetBlocksRaycasts(!disappears);
+        Drag(20);
+        Drag(1);
+        EXPECT_NEAR(HeroX(), disappears ? 1 : 0, 0.05f);
+        EXPECT_EQ(aim->IsPointerDown(), disappears);
+        Engine::Input::TouchUp(0);
+        EXPECT_FALSE(aim->IsPointerDown());
+        EXPECT_NE(button.GetComponent<Engine::Button>()->State(), Engine::SelectionState::Pressed);
+        finger = Engine::Vector2(Engine::Screen::Size()) * 0.5f;
+    }
 }
 
 TEST_F(FingerOnTheField, ShowsTheMovementArrowWhileTouching) {
