@@ -129,7 +129,7 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
     PromoCodesSO& data = *_data->GetValue();
     if (!data.Find(code)) {
         auto reward = definition.TryGetReward();
-        if (!reward || HasUnknownParts(reward)) {
+        if (RewardUtils::IsEmpty(reward) || HasUnknownParts(reward)) {
             Debug::LogError("Failed to parse promo code action.");
             co_return false;
         }

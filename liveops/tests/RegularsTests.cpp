@@ -633,7 +633,8 @@ TEST_F(CodesTest, GrantsTheRewardOfACodeOnce) {
 }
 
 TEST_F(CodesTest, DoesNotClaimACodeWithInvalidActions) {
-    for (const char* action : {"null", "7", R"({"$type": "RIPromoCodeAction", "RewInstance": {"$type": "OfALaterVersion"}})"}) {
+    for (const char* action :
+         {"null", "7", R"({"$type": "OfALaterVersion"})", R"({"$type": "RIPromoCodeAction", "RewInstance": {"$type": "OfALaterVersion"}})"}) {
         server.definition = fmt::format(R"({{"code": "A", "actions": [{}]}})", action);
         EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER) << action;
         EXPECT_FALSE(server.claimed) << "The player can redeem the code after an update";
