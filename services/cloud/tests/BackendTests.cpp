@@ -712,7 +712,7 @@ TEST_P(BackendWithMasterKey, ReplacesANodeThatHangs) {
     AnotherNode node(Url(), folder);
     auto isAnswering = [&] { return Get(Utils::SendHttp({.Url = node.url + "/alive"})).IsSuccess(); };
     ASSERT_TRUE(Engine::PlayUntil(isAnswering, Pause)) << "The node doesn't start";
-    ASSERT_EQ(std::system(fmt::format("pkill -STOP -x -P {} node", node.process).c_str()), 0);
+    ASSERT_EQ(std::system(fmt::format("pkill -STOP -f -P {} ^node", node.process).c_str()), 0);
     EXPECT_TRUE(Engine::PlayUntil(isAnswering, Pause));
 }
 
