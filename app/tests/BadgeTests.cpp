@@ -6,6 +6,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -263,6 +264,34 @@ TEST_F(TheGame, OpensListsWhereTheirBadgesAre) {
     Tap(*Find(collection, "Tabs"), "Enemies", 1);
     EXPECT_TRUE(Find(*Find(book, "Content")->Children().front(), "Take")->IsActiveInHierarchy());
     EXPECT_EQ(Find(book, "List")->GetComponent<ScrollRect>()->NormalizedPosition(Axis::Vertical), 1);
+}
+
+// Shows the first hero with a badge, or the chosen hero if he has one, too.
+TEST_F(TheGame, FramesTheHeroThatIsShown) {
+    UnlockMenu(80);
+    SeeWhatOpened();
+    auto heroes = Assets::Load<Entities::Skins::AGachaSkinModule>("data/skins/heroes")->GetAllGachaSkins();
+    auto* chosen = heroes.back();
+    chosen->SetUnlocked(true);
+    chosen->Equip();
+    auto nameIn = [](const StageObject& view) { return Find(view, "Name")->GetComponent<Text>()->GetText(); };
+    std::string shown;
+    for (auto* marked : {heroes.front(), chosen}) {
+        marked->AddGachaCurrency(1000);
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/heroDetail")->OpenWindow();
+        Play(1.5);
+        shown = nameIn(*Find(*TopWindow(), "Skin"));
+        StageObject& list = *Find(*TopWindow(), "List");
+        const auto& cards = Find(list, "Content")->Children();
+        auto framed = std::ranges::find_if(cards, [](const auto& card) { return Find(*card, "Outline")->IsActiveInHierarchy(); });
+        ASSERT_NE(framed, cards.end());
+        EXPECT_EQ(nameIn(**framed), shown);
+        EXPECT_EQ(Find(**framed, "Worn")->IsActive(), marked == chosen);
+        EXPECT_TRUE(ScreenRect(RectTransform::Of(list)).Contains(ScreenRect(RectTransform::Of(**framed)).Center()));
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
+    GoTo("collection");
+    EXPECT_EQ(nameIn(*Find(*Find(RootOf("Collection"), "Heroes"), "Skin")), shown);
 }
 
 TEST_F(TheGame, ShowsNoBadgesForLockedScreens) {

@@ -162,7 +162,7 @@ void SkinPreviewSelectorController::OnShow() {
         ListenWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &SkinPreviewSelectorController::SelectSkin});
         ListenWhileShown(_skinSelectorView->SkinNavigateSignal, {this, &SkinPreviewSelectorController::OnNavigate});
     }
-    if (!std::exchange(_isRequested, false)) SelectMarkedSkin();
+    if (!std::exchange(_isRequested, false) && Module()) SelectMarkedSkin();
     ASkinModuleController::OnShow();
 }
 
@@ -171,8 +171,8 @@ void SkinPreviewSelectorController::SelectMarkedSkin() {
         auto* gacha = Engine::As<const AGachaSkinDefinition>(skin);
         return gacha && gacha->IsMarked();
     };
-    if (isMarked(_selected.Get())) return;
     auto skins = SkinsOf(Module());
+    skins.insert(skins.begin(), {_selected.Get(), Module()->EquippedSkin()});  // the player's own choices have priority
     auto marked = std::ranges::find_if(skins, isMarked);
     if (marked != skins.end()) SelectSkin(*marked);
 }
@@ -193,6 +193,7 @@ void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
     if (skin) skin->SetNew(false);
     if (IsVisible()) Refresh();
     else _isRequested = skin != nullptr;
+    SkinSelectedSignal.Dispatch(skin);
 }
 
 void SkinPreviewSelectorController::OnNavigate(int direction) {

@@ -103,13 +103,14 @@ private:
     Engine::Ref<ASkinModuleDefinition> _module;
 };
 
-// Shows all skins of the module, and a preview of the selected one, in which the player can equip it. When the view is shown, selects the first skin
-// with a badge, unless the selected one has one.
+// Shows all skins of the module, and a preview of the selected one, in which the player can equip it. When the view is shown, selects a skin with a
+// badge: if possible the one that was selected before, or the equipped one.
 class SkinPreviewSelectorController : public ASkinModuleController {
 public:
     static void Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type);
     // Selects the equipped skin if skin is null. A skin that is selected while the view is hidden stays selected when the view is shown.
     void SelectSkin(ABaseSkinDefinition* skin);
+    Engine::Signal<ABaseSkinDefinition*> SkinSelectedSignal;  // sent by SelectSkin, also if the view selects a skin with a badge
 
 protected:
     void OnCreate() override;

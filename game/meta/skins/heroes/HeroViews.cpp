@@ -95,16 +95,16 @@ public:
 protected:
     void OnCreate() override {
         WindowController::OnCreate();
-        if (_heroesScroller) _heroesScroller->SignalHeroClicked.AddListener({this, &HeroDetailWindowController::SetHighlightedHero});
+        if (!_heroes || !_heroesScroller) return;
+        _heroesScroller->SignalHeroClicked.AddListener({_heroes.Get(), &SkinPreviewSelectorController::SelectSkin});
+        _heroes->SkinSelectedSignal.AddListener({_heroesScroller.Get(), &HeroesSimpleScrollerDisplay::SetHighlightedHero});
     }
     Orvo::Core::Param DefaultContext() const override { return HeroDetailWindowContext(); }
-    void PrepareToOpenWindow(const HeroDetailWindowContext& context) override { SetHighlightedHero(context.Hero.Get()); }
+    void PrepareToOpenWindow(const HeroDetailWindowContext& context) override {
+        if (_heroes) _heroes->SelectSkin(context.Hero.Get());
+    }
 
 private:
-    void SetHighlightedHero(ABaseSkinDefinition* hero) {
-        if (_heroes) _heroes->SelectSkin(hero);
-        if (_heroesScroller) _heroesScroller->SetHighlightedHero(hero);
-    }
     Engine::Ref<SkinPreviewSelectorController> _heroes;
     Engine::Ref<HeroesSimpleScrollerDisplay> _heroesScroller;
 };

@@ -6,7 +6,7 @@
 namespace Entities::Skins {
 
 struct HeroDetailWindowContext {
-    Engine::Ref<HeroDefinition> Hero;  // the hero whose details are shown first; if null, the equipped hero
+    Engine::Ref<HeroDefinition> Hero;  // the hero whose details are shown first; if null, a hero with a badge, or the equipped one
 };
 
 }  // namespace Entities::Skins
