@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/content/AssetLoading.h"
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/loader/BaseLoaderController.h"
 #include "framework/core/text/Debug.h"
@@ -45,10 +46,27 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
 }
 
 Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
+    constexpr double longestWait = 15;
     for (;;) {
-        EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+        double giveUpAt = Engine::Time::RealSinceStart() + longestWait;
+        Task<EGSResponse<CloudSaveItems>> request = RequestSave(giveUpAt);
+        auto isAnswered = [&] { return request.IsDone() && request.Result().ErrorCode != BackendError::TooManyRequests; };
+        co_await Engine::Until([&] { return isAnswered() || Engine::Time::RealSinceStart() >= giveUpAt; });
+        EGSResponse<CloudSaveItems> response = EGSResponse<>::GetInvalidResponse("The server hasn't sent the save in time");
+        if (request.IsDone()) response = request.Result();
         if (response.Sucessfull) co_return CloudCopy::Read(response.Value);
         co_await HandleCloudLoadError(response);
+    }
+}
+
+// Requests the save. If the server is busy, tries again after random and growing pauses, so that many players together don't overload it. Stops five
+// seconds before giveUpAt, because the server may answer a later request when nobody waits for it any more.
+Task<EGSResponse<CloudSaveItems>> SyncCloudSaveManager::RequestSave(double giveUpAt) {
+    for (float pause = 2;; pause *= 3) {
+        EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+        double next = Engine::Time::RealSinceStart() + Engine::Random::Separately([=] { return Engine::Random::Range(pause / 2, pause * 3 / 2); });
+        if (response.ErrorCode != BackendError::TooManyRequests || next > giveUpAt - 5) co_return response;
+        co_await Engine::Until([=] { return Engine::Time::RealSinceStart() >= next; });
     }
 }
 

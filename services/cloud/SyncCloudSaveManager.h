@@ -59,6 +59,7 @@ private:
 
     // Functions that load the save when the game starts.
     Engine::Task<CloudCopy> LoadDataFromServer();
+    Engine::Task<EGSResponse<CloudSaveItems>> RequestSave(double giveUpAt);
     bool IsLost(const CloudCopy& inCloud) const;
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();

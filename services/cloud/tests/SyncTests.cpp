@@ -587,6 +587,26 @@ TEST_F(CloudSync, RetriesAtTheStartUntilTheCloudIsRead) {
     Finish(load);
 }
 
+TEST_F(CloudSync, WaitsForABusyOrSilentServerForFifteenSecondsAtTheStart) {
+    auto& second = Engine::StageObject::Create("Second").AddComponent<NoticingManager>();
+    second.SetProvider(manager->Provider());
+    backend->SetAnswerSeconds(100);
+    Engine::Task<> load = second.Load({});
+    Frames(148);
+    EXPECT_THAT(second.loadErrors, testing::IsEmpty());
+    backend->SetAnswerSeconds(0);
+    backend->Trouble = {.FailWith = BackendError::TooManyRequests};
+    int requests = backend->Requests();
+    Frames(150);
+    EXPECT_THAT(second.loadErrors, testing::ElementsAre(0));
+    EXPECT_LE(backend->Requests() - requests, 3) << "The pauses must grow";
+    Frames(5);
+    EXPECT_THAT(second.loadErrors, testing::ElementsAre(0, BackendError::TooManyRequests));
+    backend->Trouble = {};
+    Finish(load);
+    EXPECT_EQ(second.loadErrors.size(), 2u) << "The last request was refused, and must be repeated without an error";
+}
+
 // Several devices of one player
 
 TEST_F(CloudSync, ContinuesFromTheSaveOfTheOtherDevice) {
