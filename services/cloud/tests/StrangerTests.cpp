@@ -317,15 +317,15 @@ TEST_P(BackendStranger, CantKeepNewPlayersOutWithLargeRequestsOfDifferentKinds) 
     EXPECT_THAT(Line(Text("/functions/player", Session(*phone) + "\r\nConnection: close\r\n", "{}")).Read(), HasSubstr(" 200 "));
 }
 
-// Otherwise ten invented players could use up the connections of their address for minutes. The first request takes 2.5 seconds, and is followed by a pause
-// of four seconds.
+// Otherwise ten invented players could use up the connections of their address for minutes. Each request takes 2.5 seconds, and is followed by a pause of
+// one second.
 TEST_P(BackendStranger, CantLetRequestsWaitForMinutes) {
     // Known players don't wait for the unfinished requests of the previous test.
     Sql(fmt::format(R"(UPDATE "_User" SET "knownSince" = now() WHERE "objectId" = $${}$$)", phone->PlayerId()));
     Sql(R"(ALTER TABLE "Item" ADD CONSTRAINT wait CHECK (key <> $$slow$$ OR pg_sleep(2.5) IS NOT NULL))");
     const std::string save = Text("/functions/save", Session(*phone) + "\r\nConnection: close\r\n", R"({"items": [{"key": "slow", "text": ""}]})");
-    Line first(save), second(save);
-    EXPECT_THAT(first.Read() + second.Read(), HasSubstr("waited for too long"));
+    Line first(save), second(save), third(save);
+    EXPECT_THAT(first.Read() + second.Read() + third.Read(), HasSubstr("waited for too long"));
     for (int i = 0; i < 2; ++i) EXPECT_THAT(Line(save).Read(), HasSubstr(" 200 ")) << "A player who waits for each answer must be accepted";
     Sql(R"(ALTER TABLE "Item" DROP CONSTRAINT wait)");
 }
