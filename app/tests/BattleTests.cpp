@@ -577,6 +577,7 @@ TEST_F(TheGame, TakesNoCardWithAFingerThatWasDownBeforeTheCardsAppeared) {
     skills.OpenSkillChoiceWindow({}, "a test", false);
     for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
     ASSERT_NE(TopWindow(), nullptr);
+    Input::MultiTouchEnabled = true;  // so that one draft tests several moments
     constexpr int Fingers = 6;
     for (int finger = 0; finger < Fingers; ++finger) {
         Input::TouchDown(finger, Vector2(Engine::Screen::Size()) / 2.f);
