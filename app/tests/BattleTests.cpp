@@ -574,7 +574,7 @@ TEST_F(TheGame, TakesNoCardWithAFingerThatWasDownBeforeTheCardsAppeared) {
     AnswerDrafts();
     auto& skills = *AGame::Service<SkillManager>();
     std::size_t before = skills.CurrentSkills().size();
-    skills.OpenSkillChoiceWindow({}, "a test", false);
+    skills.OpenSkillChoiceWindow({.RoundCount = 2}, "a test", false);
     for (int i = 0; i < 200 && !TopWindow(); ++i) Play(frame);
     ASSERT_NE(TopWindow(), nullptr);
     Input::MultiTouchEnabled = true;  // so that one draft tests several moments
@@ -586,6 +586,12 @@ TEST_F(TheGame, TakesNoCardWithAFingerThatWasDownBeforeTheCardsAppeared) {
     Play(1);
     for (int finger = 0; finger < Fingers; ++finger) Input::TouchUp(finger);
     EXPECT_EQ(skills.CurrentSkills().size(), before);
+
+    Tap(*TopWindow(), "Card(Clone)", 0.1);
+    Input::TouchDown(1, Vector2(Engine::Screen::Size()) / 2.f);
+    Play(1.5);
+    Input::TouchUp(1);
+    EXPECT_EQ(skills.CurrentSkills().size(), before + 1) << "The cards of the next round have appeared under the finger";
 }
 
 TEST_F(TheGame, TakesNoCardIfThePlayerIsTappingWhenTheCardsAppear) {

@@ -3,6 +3,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
@@ -234,6 +235,7 @@ Engine::Task<> SkillChoiceWindowController::DealNextRound() {
     co_await Engine::UnscaledSeconds(Moment);
     _draft.DealRound();
     ShowCards();
+    Engine::LiftedCovers::AddArrival(GetObject());  // a finger that is already down must not take one of the new cards
     ShowRound();
     if (_closing) co_return;
     SetInteractable(false);
