@@ -78,7 +78,7 @@ protected:
              "tiers": [)" +
                Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
     }
-    // A pass whose first two tiers and bonus bank are unknown. They grant 7, 50 and 200 coins after an update that knows the type.
+    // Returns a pass whose first two tiers and bonus bank are unknown. They grant 7, 50 and 200 coins after an update that knows the type.
     static std::string PassWithUnknownRewards(const std::string& type = "CrcRewPres") {
         std::string pass = Pass();
         auto unknown = [&](int coins) {

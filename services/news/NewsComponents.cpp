@@ -46,8 +46,8 @@ std::string ARewardNewsComponent::ClaimIdIn(const NewsEntry& letter) const {
     return index == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, index);
 }
 
-// Removes the unknown parts from the reward of a saved letter and returns them, so that the player can claim the others now. Returns null if there are
-// none, or if the reward comes from current data: it waits as a whole, so that a correction of these data reaches all players.
+// If only some parts of a saved letter's reward are unknown, removes them from `reward` and returns them, so that the player can claim the others now.
+// Otherwise returns null. A reward from current data always waits as a whole, so that a correction of these data reaches all players.
 Rewards::Reward ARewardNewsComponent::TakeLaterParts(Rewards::Reward& reward, bool isFromFeature) const {
     return isFromFeature && Engine::Is<const RewardInstanceNewsComponent>(this) ? Rewards::TakeUnknownParts(reward) : nullptr;
 }

@@ -6,7 +6,7 @@
 namespace Orvo::Rewards {
 
 // A reward that this version of the game doesn't know, because a newer one has saved it, or because remote data name something unknown. It is never
-// null or empty: no claimer accepts it, so everything that contains it waits until it is known.
+// null or empty: no claimer accepts it, so everything that contains it waits until it is known, or until TakeUnknownParts has removed it.
 class UnknownReward : public Saving::Unknown<ARewardInstance>, public IHiddenRewardInstance {
 public:
     // If the reward was saved as a preset that is known now, returns what the preset grants.

@@ -75,7 +75,7 @@ private:
     Engine::Ref<Engine::StageObject> _target;       // the object to touch
     Engine::Ref<Engine::StageObject> _dragTarget;   // the object to which the player should drag _target; null if it should be tapped or swiped
     Engine::Ref<View::WindowDetail> _windowOfStep;  // the top window in the first moments of the step, or null
-    double _stepTime = 0;        // since the step began; each frame adds at most 0.1 seconds, because windows need several frames to open
+    double _stepTime = 0;        // seconds since the step began; a frame adds at most 0.1, because windows need several frames to open
     Engine::Rect _targetArea;    // the area of the target on the screen, in pixels
     Engine::Vector2 _way{0, 0};  // the vector from the target to the drag target; zero if the step has no drag target
     HandGesture _gesture = HandGesture::Tap;
