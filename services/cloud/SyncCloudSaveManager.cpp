@@ -48,10 +48,10 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
 Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
     constexpr double longestWait = 15;
     for (;;) {
-        double giveUpAt = Engine::Time::RealSinceStart() + longestWait;
+        double giveUpAt = Engine::Time::UnscaledNow() + longestWait;  // doesn't count the time in which the player has left the game
         Task<EGSResponse<CloudSaveItems>> request = RequestSave(giveUpAt);
         auto isAnswered = [&] { return request.IsDone() && request.Result().ErrorCode != BackendError::TooManyRequests; };
-        co_await Engine::Until([&] { return isAnswered() || Engine::Time::RealSinceStart() >= giveUpAt; });
+        co_await Engine::Until([&] { return isAnswered() || Engine::Time::UnscaledNow() >= giveUpAt; });
         EGSResponse<CloudSaveItems> response = EGSResponse<>::GetInvalidResponse("The server hasn't sent the save in time");
         if (request.IsDone()) response = request.Result();
         if (response.Sucessfull) co_return CloudCopy::Read(response.Value);
@@ -64,9 +64,9 @@ Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
 Task<EGSResponse<CloudSaveItems>> SyncCloudSaveManager::RequestSave(double giveUpAt) {
     for (float pause = 2;; pause *= 3) {
         EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
-        double next = Engine::Time::RealSinceStart() + Engine::Random::Separately([=] { return Engine::Random::Range(pause / 2, pause * 3 / 2); });
-        if (response.ErrorCode != BackendError::TooManyRequests || next > giveUpAt - 5) co_return response;
-        co_await Engine::Until([=] { return Engine::Time::RealSinceStart() >= next; });
+        float wait = Engine::Random::Separately([=] { return Engine::Random::Range(pause / 2, pause * 3 / 2); });
+        if (response.ErrorCode != BackendError::TooManyRequests || Engine::Time::UnscaledNow() + wait > giveUpAt - 5) co_return response;
+        co_await Engine::UnscaledSeconds(wait);
     }
 }
 

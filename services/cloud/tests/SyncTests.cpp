@@ -592,6 +592,7 @@ TEST_F(CloudSync, WaitsForABusyOrSilentServerForFifteenSecondsAtTheStart) {
     second.SetProvider(manager->Provider());
     backend->SetAnswerSeconds(100);
     Engine::Task<> load = second.Load({});
+    now += 3600;  // the player leaves the game for an hour
     Frames(148);
     EXPECT_THAT(second.loadErrors, testing::IsEmpty());
     backend->SetAnswerSeconds(0);
