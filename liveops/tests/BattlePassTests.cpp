@@ -443,7 +443,10 @@ TEST_F(BattlePassTest, SendsUnknownRewardsByLetterIfTheGameIsUpdatedAfterTheSeas
         bool isUpdatedInTime;
         int coins;  // in the letters
     };
-    for (const Case& test : {Case{"CrcRewPres", false, 7 + 50 + 2 * 200}, {"Misspelt", false, 10 + 10 + 2 * 1}, {"CrcRewPres", true, 0}}) {
+    for (const Case& test : {Case{"CrcRewPres", false, 7 + 50 + 2 * 200},
+                             {"Misspelt", false, 10 + 10 + 2 * 1},
+                             {R"(CrcRewPres\", \"Misspelt\": \")", false, 10 + 10 + 2 * 1},
+                             {"CrcRewPres", true, 0}}) {
         application.reset();
         std::filesystem::remove_all(Engine::Paths::PersistentData());
         wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);

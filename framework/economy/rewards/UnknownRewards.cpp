@@ -43,9 +43,13 @@ class RewardConverter : public Saving::UnknownConverter<T, TUnknown> {
     void ReadKnown(const Engine::JsonReader& reader, const Engine::Type& type, Pointer& reward) override {
         if constexpr (std::is_same_v<T, IRewardInstance>) {
             // The reward of an unknown preset was saved as that preset. GetCopy generates it, because saves are read before all services are loaded.
+            // An unknown member is an error here, because it may be misspelt: without it, the preset would generate a reward that can't be claimed.
             if (type.Is<ARewardPreset>()) {
                 auto unknown = Saving::MakeUnknown<UnknownReward>(reader);
-                unknown->Preset = reader.Read<std::shared_ptr<ARewardPreset>>();
+                Engine::JsonSerializer strict = reader.Serializer();
+                strict.settings.failOnUnknownMembers = true;
+                strict.settings.onError = nullptr;
+                unknown->Preset = strict.ReadTree<std::shared_ptr<ARewardPreset>>(reader.Value());
                 reward = std::move(unknown);
                 return;
             }

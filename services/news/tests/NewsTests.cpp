@@ -259,6 +259,21 @@ TEST_F(NewsTest, GrantsTheKnownPartsOfASavedLetterAndLaterTheOthersOnce) {
     EXPECT_EQ(Balance(Engine::Assets::Load<Currencies::ABaseCurrencyDefinition>("data/shells")), 4);
 }
 
+// The game doesn't know a reward of the server's data if a member is misspelt. The saved letter must not read it with fewer members later.
+TEST_F(NewsTest, GrantsThePartsOfASavedLetterBesideAMisspeltOne) {
+    Restart();
+    auto reward = Saving::SaveSerializer::Global().Read<Rewards::Reward>(
+        R"({"$type": "multiRew", "rews": [{"$type": "crcIRew", "UID": "coins", "V": 700}, {"$type": "ChestRewPres", "Chest": "star_fine"}]})");
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Components = {std::make_shared<RewardInstanceNewsComponent>(reward)}});
+    for (int start = 0; start < 2; ++start) {
+        Frame();
+        Restart();
+        EXPECT_EQ(Take(Find("prize")), start == 0);
+        EXPECT_FALSE(Find("prize_later"));
+    }
+    EXPECT_EQ(Balance(coins), 700);
+}
+
 TEST_F(NewsTest, BadgeCountsUnreadAndUnclaimedLetters) {
     auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->TotalUnseenCount(); };
     WriteNews(
