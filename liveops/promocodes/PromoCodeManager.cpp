@@ -113,11 +113,11 @@ static Task<bool> FetchGrantOfOtherDevice(std::string code) {
 }
 
 Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
-    if (co_await FinishGrant(code)) co_return {ResponseCode::SUCCESS, {}};
+    if (co_await FinishGrant(code) == ResponseCode::SUCCESS) co_return {ResponseCode::SUCCESS, {}};
     ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
-    if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
-    // Never calls a code invalid that the server accepts: its reward may need an update of the game, so the player must keep the code.
-    if (response.Code == ResponseCode::SUCCESS || _data->GetValue()->Find(code)) {
+    if (response.Code == ResponseCode::SUCCESS) {
+        response.Code = response.Config ? co_await TryClaimPromoCode(*response.Config, code) : ResponseCode::NO_ANSWER;
+    } else if (_data->GetValue()->Find(code)) {
         response.Code = ResponseCode::NO_ANSWER;
     } else if (response.Code == ResponseCode::ALREADY_CLAIMED && co_await FetchGrantOfOtherDevice(code)) {
         response.Code = ResponseCode::SUCCESS;
@@ -125,22 +125,22 @@ Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) 
     co_return response;
 }
 
-Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code) {
+Task<int> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code) {
     PromoCodesSO& data = *_data->GetValue();
     if (!data.Find(code)) {
         auto reward = definition.TryGetReward();
         if (RewardUtils::IsEmpty(reward) || HasUnknownParts(reward)) {
             Debug::LogError("Failed to parse promo code action.");
-            co_return false;
+            co_return ResponseCode::NO_ANSWER;  // not invalid: the reward may need an update of the game, so the player must keep the code
         }
         data.Add({code, std::move(reward), Orvo::Utils::StringHelper::GetGloballyUniqueID(20)});
     }
     co_return co_await FinishGrant(code);
 }
 
-Task<bool> PromoCodeManager::FinishGrant(std::string code) {
+Task<int> PromoCodeManager::FinishGrant(std::string code) {
     PromoCodesSO::Grant* savedGrant = _data->GetValue()->Find(code);
-    if (!savedGrant || _runningRequests.contains(code)) co_return false;
+    if (!savedGrant || _runningRequests.contains(code)) co_return ResponseCode::NO_ANSWER;
     PromoCodesSO::Grant grant = *savedGrant;
     _runningRequests.insert(code);
     std::optional<int> answer;
@@ -150,17 +150,18 @@ Task<bool> PromoCodeManager::FinishGrant(std::string code) {
         Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
     }
     _runningRequests.erase(code);
-    if (!answer) co_return false;
+    if (!answer) co_return ResponseCode::NO_ANSWER;
     // Removes the finished request from the current save, which may be another one than before the request, for example that of the cloud. The reward
     // can still be claimed below, because the server has assigned the code to this player.
     _data->GetValue()->Remove(code);
-    if (answer != ResponseCode::SUCCESS) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await FetchGrantOfOtherDevice(code);
+    if (answer == ResponseCode::ALREADY_CLAIMED && co_await FetchGrantOfOtherDevice(code)) co_return ResponseCode::SUCCESS;
+    if (answer != ResponseCode::SUCCESS) co_return *answer;
     Orvo::Rewards::Grant redeemed(GrantOf(code));
-    if (!redeemed.IsNew()) co_return true;
+    if (!redeemed.IsNew()) co_return ResponseCode::SUCCESS;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    if (claimer && claimer->TryClaim(grant.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
+    if (claimer && claimer->TryClaim(grant.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return ResponseCode::SUCCESS;
     _data->GetValue()->Add(std::move(grant));
-    co_return false;
+    co_return ResponseCode::NO_ANSWER;
 }
 
 Task<> PromoCodeManager::LoadRoutine(Orvo::Loader::ProgressCallback) {

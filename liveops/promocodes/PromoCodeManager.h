@@ -109,9 +109,9 @@ public:
     Engine::Task<ValidateResponse> ValidatePromoCodeWithServer(std::string code);
     // Returns SUCCESS if the player has received the reward, also if an earlier attempt without an answer is finished now.
     Engine::Task<ValidateResponse> ValidateAndClaimCode(std::string code);
-    // Claims the code at the server and grants the reward. Returns false if the server rejects the code or doesn't answer. If it doesn't answer, the
-    // request is repeated when the game starts.
-    Engine::Task<bool> TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code);
+    // Claims the code at the server and grants the reward. Returns a ResponseCode. If the server doesn't answer, the request is repeated when the game
+    // starts.
+    Engine::Task<int> TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code);
     static std::optional<PromotionCodeDefinition> DeserializeResponse(std::string_view text);
 
 protected:
@@ -120,7 +120,7 @@ protected:
 private:
     void OnServer(IPromoCodeServer&) { FinishSavedGrants(); }
     Engine::Task<> FinishSavedGrants();
-    Engine::Task<bool> FinishGrant(std::string code);
+    Engine::Task<int> FinishGrant(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;
     std::set<std::string> _runningRequests;  // codes for which a request is running

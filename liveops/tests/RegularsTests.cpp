@@ -595,6 +595,7 @@ public:
             co_await Engine::NextFrame();
             meanwhile();
         }
+        if (isUsedUp) co_return PromoCodes::ResponseCode::CLAIM_LIMIT_REACHED;
         if (!std::exchange(claimed, true)) claimedBy = request;
         int answer = claimedBy == request ? PromoCodes::ResponseCode::SUCCESS : PromoCodes::ResponseCode::ALREADY_CLAIMED;
         if (isAnswerLost) throw std::runtime_error("The line is dead");
@@ -602,7 +603,7 @@ public:
     }
     std::string definition =
         R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
-    bool claimed = false, isAway = false, isAnswerLost = false;
+    bool claimed = false, isAway = false, isAnswerLost = false, isUsedUp = false;
     std::string claimedBy;
     std::function<void()> meanwhile;
 };
@@ -629,6 +630,14 @@ TEST_F(CodesTest, GrantsTheRewardOfACodeOnce) {
     server.isAway = false;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::SUCCESS);
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::ALREADY_CLAIMED);
+    EXPECT_EQ(Balance(coins), 7);
+}
+
+TEST_F(CodesTest, RejectsACodeWhoseLimitIsReachedBeforeTheClaim) {
+    server.isUsedUp = true;
+    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::CLAIM_LIMIT_REACHED);
+    server.isUsedUp = false;
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::SUCCESS);
     EXPECT_EQ(Balance(coins), 7);
 }
 
