@@ -224,6 +224,7 @@ TEST(Descriptions, KeepNumbersWithinTheirRange) {
     serializer.Populate(R"({"soldiers": 2000000, "hope": 0.25})", camp);
     EXPECT_EQ(camp.soldiers, 100);
     EXPECT_EQ(camp.hope, 0.25);
+    for (float limit : {0.01f, 0.1f}) EXPECT_FALSE(KindOf<float>().Limit(&limit, {0.01, 0.1})) << limit;
 }
 
 }  // namespace

@@ -103,10 +103,13 @@ public:
         if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
             constexpr auto minValue = static_cast<double>(std::numeric_limits<T>::lowest());
             constexpr auto maxValue = static_cast<double>(std::numeric_limits<T>::max());
+            // Converted before they are compared, because 0.01 as a float is less than 0.01 as a double.
+            const T lowest = range.lowest > minValue ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
+            const T highest = range.highest < maxValue ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
             T& number = At<T>(value);
-            bool isBelow = !(static_cast<double>(number) >= range.lowest), isAbove = static_cast<double>(number) > range.highest;
-            if (isBelow) number = range.lowest > minValue ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
-            if (isAbove) number = range.highest < maxValue ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
+            bool isBelow = !(number >= lowest), isAbove = number > highest;
+            if (isBelow) number = lowest;
+            if (isAbove) number = highest;
             return isBelow || isAbove;
         }
         return false;
