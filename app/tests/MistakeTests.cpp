@@ -36,6 +36,7 @@ const Mistake Typical[] = {
     {"data/enemies/brute", {{"/affinities/0/value", "-1"}}, "would heal the enemy"},
     {"data/enemies/walker", {{"/unitLayerMask", R"("data/level/layers/scenery")"}}, "Nothing can hit the enemy"},
     {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/maxTimeToReachPlayer", "1700"}}, "seconds to the wall"},
+    {"data/enemies/walker", {{"/behaviours/@SimpleMovementBehaviourModule/useDynamicSpeed", "false"}}, "Set its speed"},
     {"data/enemies/walker", {}, "'data/enemies/walker' has the same name. Set another one in the newer file"},
     {"=data/skins/heroes", {{"/skins/1", ""}}, "to the list of its kind"},
     {"data/links/store", {{"/$type", R"("ABaseOfferDefinitionProvider")"}}, "It is abstract"},

@@ -157,6 +157,8 @@ const Engine::Reviewed<SimpleMovementBehaviourModule> walk([](const SimpleMoveme
         review.Report("minTimeToReachPlayer is more than maxTimeToReachPlayer. Swap them.", "behaviours");
     if (walk.MaxTimeToReachPlayer > LongestWalk)
         review.Report(fmt::format("The enemy needs {} seconds to the wall. Set {} or less.", walk.MaxTimeToReachPlayer, LongestWalk), "behaviours");
+    if (!walk.UseDynamicSpeed && walk.Speed == 0)
+        review.Report("The enemy never moves. Set its speed, or remove \"useDynamicSpeed\": false.", "behaviours");
 });
 
 const Engine::Reviewed<StateMachineBehaviourModule> states([](const StateMachineBehaviourModule& machine, AssetReview& review) {
