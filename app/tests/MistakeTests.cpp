@@ -94,6 +94,7 @@ const Mistake Typical[] = {
     {"data/world/stages/04", {{"/flow/healthWeights", R"([{"weight": 110}])"}}, "from 0.01 to 10"},
     {"data/world/stages/09", {{"/mutators", R"(["data/mutators/mist", "data/mutators/mist"])"}}, "'data/mutators/mist' is listed twice"},
     {"data/world/stars/meadow", {{"/entries/1/health", "0.95"}}, "more than the 0.95 before it"},
+    {"data/world/stars/meadow", {{"/entries/3", R"({"health": 0.95, "chest": "data/world/chests/royal"})"}}, "only see three stars"},
     {"data/world/difficulty", {{"/modifiers/0/levelData/1/increment", "-40"}}, "the stat is 0"},
     {"data/level/experienceEndless", {{"/maximalLevel", "9"}}, "Level 8 costs nothing"},
     {"data/level/revive", {{"/ReviveHealthFraction", "0"}}, "Path 'ReviveHealthFraction'"},

@@ -87,6 +87,9 @@ void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefi
     type.BothCapitalized<&StarRequirementDefinition::_entries>();
 }
 static const Engine::RulesOf<StarRequirementDefinition> starRequirementDefinitionRules({.rising = {{"entries", "health"}}});
+static const Engine::Reviewed<StarRequirementDefinition> reviewedStars([](const StarRequirementDefinition& stars, Engine::AssetReview& review) {
+    if (stars.Entries().size() > 3) review.Report("Players only see three stars. Remove the others.", "entries");
+});
 
 void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefinition>& type) {
     using Self = CampaignStageDefinition;
