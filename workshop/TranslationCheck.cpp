@@ -18,9 +18,9 @@ static std::vector<std::string> NamesIn(const Json& data) {
     return names;
 }
 
-// Returns the parameters and the numbers in a text, such as "{VALUE}" and "30".
+// Returns the parameters, tags and numbers in a text, such as "{VALUE}", "<b>" and "30".
 static std::multiset<std::string> ValuesIn(const Json& data) {
-    static const std::regex value(R"(\{\w+\}|\d+)");
+    static const std::regex value(R"(\{\w+\}|</?[a-z#][^>]*>|\d+)");
     const std::string text = TextOf(data);
     return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
 }
@@ -52,7 +52,8 @@ void FindWrongTranslations(const CheckedContent& content, ReportMistakeIn report
                     report(texts->first,
                            fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
                 } else if (ValuesIn(text) != ValuesIn(original)) {
-                    report(texts->first, fmt::format("The text must contain the same parameters and numbers as in {}: {}", source, original.dump()),
+                    report(texts->first,
+                           fmt::format("The text must contain the same parameters, tags and numbers as in {}: {}", source, original.dump()),
                            table + "." + entry);
                 }
             }
