@@ -57,11 +57,29 @@ std::optional<PromotionCodeDefinition> PromoCodeManager::DeserializeResponse(std
     }
 }
 
-// Reports classes and IDs in the rewards of a code that don't exist.
-static void FindUnknownNames(const Engine::Json& rewards, const std::vector<std::string>& validNames, const std::string& place,
-                             Engine::AssetReview& review) {
+static void ReportUnread(const std::string& name, const std::vector<std::string>& validNames, const std::string& place, Engine::AssetReview& review) {
+    review.Report(fmt::format("Nothing reads '{}'.{}", name, Engine::DidYouMean(name, validNames, "There are")), place);
+}
+
+// Returns the class of the objects in a value, which may be a pointer or a list. Returns null for other values.
+static const Engine::Type* ClassIn(const Engine::ValueKind& kind) {
+    return kind.Parts().size() == 1 ? ClassIn(*kind.Parts().front()) : dynamic_cast<const Engine::Type*>(&kind);
+}
+
+// Reports classes, members and IDs in the rewards of a code that don't exist. `type` is the class of objects without a "$type", or null.
+static void FindUnknownNames(const Engine::Json& rewards, const Engine::Type* type, const std::vector<std::string>& validNames,
+                             const std::string& place, Engine::AssetReview& review) {
+    if (rewards.contains("$type")) type = Engine::Type::Find(rewards.value("$type", ""));
     for (const auto& [name, value] : rewards.items()) {
-        if (value.is_structured()) FindUnknownNames(value, validNames, place, review);
+        const Engine::Type* typeOfValue = type;
+        if (type && rewards.is_object() && !name.starts_with('$')) {
+            const Engine::TypeMember* member = type->FindMember(Engine::DataForm::Saved, name);
+            std::vector<std::string> members;
+            for (const auto& other : type->Members(Engine::DataForm::Saved)) members.push_back(other.Name());
+            if (!member) ReportUnread(name, members, place, review);
+            typeOfValue = member ? ClassIn(member->Kind()) : nullptr;
+        }
+        if (value.is_structured()) FindUnknownNames(value, typeOfValue, validNames, place, review);
         if (!value.is_string()) continue;
         const auto text = value.get<std::string>();
         if (name == "$type" ? Engine::Type::Find(text) != nullptr : std::ranges::find(validNames, text) != validNames.end()) continue;
@@ -87,7 +105,11 @@ static const Engine::Reviewed<Orvo::EngineGameServices::PromoCodeConfig> reviewe
         }
         if (date("startDate") && date("expirationDate") && *date("expirationDate") <= *date("startDate"))
             review.Report("The code ends before it begins.", location + ".expirationDate");
-        FindUnknownNames(code.value("actions", Engine::Json()), ids, location + ".actions", review);
+        const std::vector<std::string> members = {"code", "startDate", "expirationDate", "claimLimit", "actions"};
+        for (const auto& [name, value] : code.items()) {
+            if (!name.starts_with('$') && std::ranges::find(members, name) == members.end()) ReportUnread(name, members, location, review);
+        }
+        FindUnknownNames(code.value("actions", Engine::Json()), nullptr, ids, location + ".actions", review);
     }
 });
 
