@@ -288,6 +288,9 @@ void DailyRewardsManager::Describe(Engine::TypeBuilder<DailyRewardsManager>& typ
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_data, &Self::_days, &Self::_unlockRequirement, &Self::_missedDayPrice, &Self::_premiumOffer, &Self::_notification>();
 }
+static const Engine::Reviewed<DailyRewardsManager> reviewed([](const DailyRewardsManager& week, Engine::AssetReview& review) {
+    if (!week.Rewards(DaysInWeek - 1) || week.Rewards(DaysInWeek)) review.Report("A week has seven days. Set a reward for each.", "days");
+});
 void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay>& type) {
     using Self = DailyRewardItemDisplay;
     type.Base<AViewBehaviour>();
