@@ -316,7 +316,9 @@ private:
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
         if (start && end && *end <= *start) Report("It ends before it begins.", "end");
         constexpr std::chrono::days Year{366}, Forever{50 * 365};
-        if (start && end && *end - *start > Year && *end - *start < Forever) Report("It lasts more than a year. Correct the year.", "end");
+        bool isSeries = _type.ends_with("PeriodicSeasonPreset");  // its end is that of the last run
+        if (start && end && !isSeries && *end - *start > Year && *end - *start < Forever)
+            Report("It lasts more than a year. Correct the year.", "end");
         // In modules of seasons, "start" and "end" are relative to an "anchor", which is the start or the end of the season.
         const Json relativeEnd = Member(_data, "end");
         bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && relativeEnd.is_object() && Member(relativeEnd, "anchor") != "End";
