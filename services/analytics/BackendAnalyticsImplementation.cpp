@@ -1,6 +1,7 @@
 #include "services/analytics/BackendAnalyticsImplementation.h"
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Files.h"
 #include "engine/content/KnownNames.h"
 #include "engine/content/Paths.h"
@@ -63,8 +64,11 @@ void BackendAnalyticsImplementation::MoveEventsToBatch() {
     if (_batches.size() > MostBatches) _batches.pop_front();
 }
 
+// Sends the events when the player leaves, because the player may never return. Stores them first, because the device may end the game before they arrive.
 void BackendAnalyticsImplementation::OnPause(bool paused) {
-    if (paused) StoreUnsentEvents();
+    if (!paused) return;
+    StoreUnsentEvents();
+    if (!_batches.empty()) _sendingBeforeExit = std::make_unique<Engine::WorkBeforeExit>();
 }
 
 void BackendAnalyticsImplementation::StoreUnsentEvents() {
@@ -77,9 +81,12 @@ void BackendAnalyticsImplementation::StoreUnsentEvents() {
 
 Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
     for (;;) {
-        co_await Engine::UnscaledSeconds(std::clamp(_remoteSeconds.Value(), 1.0f, 3600.0f));
+        double due = Engine::Time::UnscaledNow() + std::clamp(_remoteSeconds.Value(), 1.0f, 3600.0f);
+        co_await Engine::Until([this, due] { return _sendingBeforeExit || Engine::Time::UnscaledNow() >= due; });
+        std::unique_ptr<Engine::WorkBeforeExit> beforeExit = std::move(_sendingBeforeExit);
         MoveEventsToBatch();
         co_await SendAll();
+        if (beforeExit) StoreUnsentEvents();  // otherwise, the next start would send the same events again
     }
 }
 

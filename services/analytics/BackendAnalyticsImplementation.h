@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "engine/Application.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/remotedata/RemoteConfigField.h"
 
@@ -44,6 +45,7 @@ private:
     std::string _sessionId;
     Engine::Json _events = Engine::Json::array();
     std::deque<Batch> _batches;
+    std::unique_ptr<Engine::WorkBeforeExit> _sendingBeforeExit;  // set when the player leaves, until SendRegularly begins to send
 };
 
 }  // namespace Orvo::Analytics

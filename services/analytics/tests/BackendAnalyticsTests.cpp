@@ -17,6 +17,7 @@ using testing::ElementsAre;
 class Listener : public DeviceBackend {
 public:
     int trouble = 0;
+    int secondsToAnswer = 0;
     std::map<std::string, std::vector<std::string>> batches;
 
 protected:
@@ -28,6 +29,7 @@ protected:
         events.clear();
         for (const Engine::Json& event : arguments["events"]) events.push_back(event.value("event", ""));
         if (trouble) throw RequestFailedError(BackendError::NoConnection, "The answer got lost");
+        if (secondsToAnswer > 0) co_await Engine::UnscaledSeconds(secondsToAnswer);
         co_return "null";
     }
 };
@@ -62,6 +64,18 @@ protected:
     void Frames(int seconds) {
         for (; seconds > 0; --seconds) application->Frame(1);
     }
+    // Ends the game without a notification, and starts it again.
+    void Kill() {
+        std::string stored = Engine::ReadFile(BackendAnalyticsImplementation::FilePath()).value_or("[]");
+        application.reset();
+        Engine::WriteFile(BackendAnalyticsImplementation::FilePath(), stored);
+        Start();
+    }
+    // The player leaves the game. The device lets it finish its work for five seconds.
+    void Leave() {
+        application->Pause(true);
+        for (int i = 0; i < 5 && Engine::WorkBeforeExit::IsAnyLeft(); ++i) Frames(1);
+    }
     void Log(const std::string& event) { analytics->LogEvent(event, {}); }
     std::vector<std::string> Arrived() {
         std::vector<std::string> all;
@@ -92,6 +106,55 @@ TEST_F(BackendAnalytics, SendsEachEventOnceDespiteErrorsAndRestarts) {
     Log("d");
     Frames(31);
     EXPECT_THAT(Arrived(), ElementsAre("c", "d")) << "also after a restart";
+}
+
+TEST_F(BackendAnalytics, SendsEachEventOnceIfThePlayerLeaves) {
+    for (int secondsToAnswer : {0, 2}) {
+        backend->secondsToAnswer = secondsToAnswer;
+        Log("a");
+        Leave();
+        EXPECT_THAT(Arrived(), ElementsAre("a")) << "also if the player never returns";
+        application->Pause(false);
+        Log("b");
+        Frames(30);
+        EXPECT_THAT(Arrived(), ElementsAre("a", "b")) << "The server may not have answered yet";
+        Log("c");
+        Leave();
+        EXPECT_THAT(Arrived(), ElementsAre("a", "b", "c"));
+        Kill();
+        Frames(31);
+        EXPECT_THAT(Arrived(), ElementsAre());
+    }
+}
+
+TEST_F(BackendAnalytics, SendsEventsAtTheNextStartIfTheGameIsKilledBeforeTheyArrive) {
+    for (bool isKilledAtOnce : {false, true}) {
+        backend->trouble = BackendError::NoConnection;
+        Log("a");
+        if (isKilledAtOnce) application->Pause(true);
+        else Leave();
+        Kill();
+        Frames(31);
+        EXPECT_THAT(Arrived(), ElementsAre("a"));
+    }
+}
+
+TEST_F(BackendAnalytics, SendsEachEventOnceIfThePlayerLeavesOften) {
+    for (int trouble : {0, int{BackendError::NoConnection}}) {
+        backend->trouble = trouble;
+        backend->secondsToAnswer = 2;
+        for (int i = 0; i < 50; ++i) {
+            Log("a");
+            application->Pause(true);
+            application->Pause(false);
+            if (i % 2 == 0) Frames(1);
+        }
+        backend->trouble = 0;
+        Leave();
+        EXPECT_EQ(Arrived().size(), 50u);
+        EXPECT_FALSE(Engine::WorkBeforeExit::IsAnyLeft());
+        Kill();
+    }
 }
 
 TEST_F(BackendAnalytics, KeepsTheEventsOfAnHourWithoutAConnection) {
@@ -136,14 +199,22 @@ TEST_F(BackendAnalytics, DiscardsAnEventThatTheServerCannotProcess) {
 }
 
 TEST_F(BackendAnalytics, DeletesStoredEventsIfConsentIsWithdrawn) {
+    backend->trouble = BackendError::NoConnection;
     Log("a");
-    application->Pause(true);
+    Leave();
     EXPECT_TRUE(std::filesystem::exists(BackendAnalyticsImplementation::FilePath()));
     analytics->SetConsent(false);
     EXPECT_FALSE(std::filesystem::exists(BackendAnalyticsImplementation::FilePath()));
+    backend->trouble = 0;
     application->Pause(false);
     Frames(31);
     EXPECT_THAT(Arrived(), ElementsAre());
+    Log("b");
+    application->Pause(true);
+    analytics->SetConsent(false);  // before anything is sent
+    Frames(5);
+    EXPECT_THAT(Arrived(), ElementsAre());
+    EXPECT_FALSE(Engine::WorkBeforeExit::IsAnyLeft());
 }
 
 }  // namespace
