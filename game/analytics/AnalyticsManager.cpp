@@ -20,6 +20,8 @@ using Orvo::View::ScreenManager;
 
 Engine::Task<> AnalyticsManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
     co_await BaseAnalyticsManager::LoadRoutine(std::move(progressCallback));
+    if (const auto* test = AbTestContextConfig())
+        SetUserProperty("ab_test", fmt::format("{}: {}", test->TestName(), Engine::EnumText(test->VariantId())));
     AGame::WhenService<ICurrencyManager>().Then({this, &AnalyticsManager::OnCurrencies});
     AGame::WhenService<IOrvoUserIDProvider>().Then({this, &AnalyticsManager::OnUser});
     AGame::WhenService<ScreenManager>().Then({this, &AnalyticsManager::OnScreens});

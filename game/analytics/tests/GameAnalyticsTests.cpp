@@ -23,7 +23,7 @@ protected:
         object.AddComponent<Orvo::Analytics::GivenConsent>();
         backEnd = object.GetComponent<Orvo::Analytics::ListeningAnalytics>();
         object.GetComponent<AnalyticsManager>()->Load({});
-        backEnd->received.clear();
+        atStart = std::exchange(backEnd->received, {});
     }
     std::vector<std::string> Received() {
         Frame();
@@ -35,6 +35,7 @@ protected:
     }
 
     Orvo::Analytics::ListeningAnalytics* backEnd = nullptr;
+    std::vector<std::string> atStart;  // arrived before the end of loading
 };
 
 const std::string Loaded = R"(system_event {"type":"load_completed","value":1200.0})";
@@ -57,10 +58,12 @@ TEST_F(GameAnalytics, ReportsAnAssignedAbTestOnce) {
     Boot(base);
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded, assigned));
     Boot(base);
+    EXPECT_THAT(atStart, testing::Contains("ab_test=slow: Base")) << "Each start needs it, because the events of two starts can't be linked";
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded));
     Boot(R"(, "name": "slow", "var": "V1")");
     EXPECT_EQ(EndBoot().size(), 2u);
     Boot("");
+    EXPECT_THAT(atStart, testing::Not(testing::Contains(testing::StartsWith("ab_test"))));
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded));
     auto save = Engine::Assets::Load<Orvo::Analytics::ABTesting::AbTestContextVariable>("data/assigned")->GetValue();
     EXPECT_FALSE(save->CurrentlyAssignedTest());
