@@ -64,7 +64,8 @@ void BackendAnalyticsImplementation::MoveEventsToBatch() {
     if (_batches.size() > MostBatches) _batches.pop_front();
 }
 
-// Sends the events when the player leaves, because the player may never return. Stores them first, because the device may end the game before they arrive.
+// Sends the events when the player leaves, because the player may never return. Stores them first, because the device may end the game before they
+// arrive.
 void BackendAnalyticsImplementation::OnPause(bool paused) {
     if (!paused) return;
     StoreUnsentEvents();
