@@ -99,7 +99,7 @@ AQuestDefinition* MultiTrackQuestGenerateStrategy::NextInChain(const AQuestDefin
     return place && place->Index + 1 < place->Length ? (*TrackOf(quest))[place->Index + 1].Get() : nullptr;
 }
 
-// Returns the first unclaimed quest of each chain, or the last one if all are claimed.
+// Returns the first unclaimed quest of each chain, or the last one if all are claimed. Also returns claimable quests that are in no chain any more.
 Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) const {
     Quests currentQuests;
     for (const Track& track : _tracks) {
@@ -110,6 +110,8 @@ Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) con
         }
         if (current) currentQuests.push_back(*current);
     }
+    auto isLeftOver = [this](const Quest& quest) { return quest->IsValid() && quest->IsClaimable() && !TrackOf(*quest->Definition()); };
+    std::ranges::copy_if(quests, std::back_inserter(currentQuests), isLeftOver);
     return currentQuests;
 }
 

@@ -301,6 +301,9 @@ TEST_F(QuestsTest, ChainsCarryExcessProgressOverToTheNextQuest) {
         ["data/q1", "data/q4", "data/q6", "data/q3"]]})");
     Restart();
     EXPECT_EQ(Text(Category("chains")), "q1 1/1. q2 2/2! q4 4/4! q6 6/6! other 0/2 q3 0/3 ") << "An update made the chain longer";
+    EXPECT_THAT(Category("chains").ShownQuests(), ElementsAre(chains()[2], chains()[1])) << "The second quest is in no chain any more";
+    chains()[1]->TryClaim();
+    EXPECT_THAT(Category("chains").ShownQuests(), ElementsAre(chains()[2]));
 }
 
 TEST_F(QuestsTest, AchievementsGrantTheirStepsInOrder) {
