@@ -7,11 +7,15 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/rewards/UnknownRewards.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
+#include "game/meta/world/WorldManager.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "liveops/trackoffers/TrackOffers.h"
 #include "services/ads/IAds.h"
@@ -235,6 +239,30 @@ TEST_F(RemoteConfiguration, AcceptsTheExamplesInTheDocumentation) {
     EXPECT_EQ(Assets::Load<Orvo::UniversalOffers::OfferDefinitionProvider>("data/shop/coins/bag")->GetCurrentBaseOffer()->Prices().front().Value(),
               20);
     EXPECT_EQ(refused, "");
+}
+
+TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
+    using namespace Orvo::QuestSystem;
+    auto quests = [](const char* category) {
+        return Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + category)->RunningCategory().CurrentQuests();
+    };
+    Start({});
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
+    Play(1);
+    As<ACountingQuest>(quests("daily").front().get())->RaiseTo(1000);
+    Play(1);
+    Start({{"quests", Json::parse(R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}}})")}});
+    auto* badge = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/questsToday");
+    EXPECT_TRUE(badge->OwnNotificationEnabled());
+    while (Tap("Continue")) Play(1);  // the presentations of new features
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/quests")->OpenWindow();
+    Play(1);
+    EXPECT_TRUE(Tap("Take"));
+    Play(1);
+    EXPECT_TRUE(quests("daily").front()->IsClaimed());
+    EXPECT_FALSE(badge->OwnNotificationEnabled());
+    EXPECT_FALSE(quests("daily").back()->CanProgress());
 }
 
 TEST_F(RemoteConfiguration, ChangesPacksAndExchangesOnlyAsAWhole) {

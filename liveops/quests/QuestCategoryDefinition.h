@@ -25,7 +25,7 @@ public:
     QuestCategoryInstance& RunningCategory() const { return *_runningCategory; }
 
     const Localization::EngineLocalizedString& LocalizedName() const { return _name; }
-    // While the category is locked, its quests are inactive.
+    // While the category is locked, its quests don't count, but completed ones can be claimed.
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     bool CanQuestsProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }

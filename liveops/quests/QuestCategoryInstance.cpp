@@ -41,6 +41,7 @@ void QuestCategoryInstance::Begin(QuestManager& manager) {
     _data = manager.DataOf(_definition);
     ListenToRequirements();
     RefreshUnlockState();
+    OnQuestsChanged();
 }
 
 void QuestCategoryInstance::End() {
@@ -96,16 +97,19 @@ void QuestCategoryInstance::ReloadData() {
     Terminate();
     _data = _manager->DataOf(_definition);
     RefreshUnlockState();
-    StateUpdated.Dispatch();
+    OnQuestsChanged();
 }
 
 void QuestCategoryInstance::RefreshUnlockState() {
-    if (_definition.IsUnlocked()) Initialize();
-    else Terminate();
+    if (_definition.IsUnlocked()) return Initialize();
+    if (!_isInitialized) return;
+    Terminate();
+    OnQuestsChanged();
 }
 
 void QuestCategoryInstance::Initialize() {
     if (_isInitialized) return;
+    for (const Quest& quest : CurrentQuests()) quest->Leave();  // because they entered the locked category without counting
     _isInitialized = true;
     ListenToStrategy();
     if (AddsEachOnce() && !_data->History().Given) {
@@ -128,7 +132,6 @@ void QuestCategoryInstance::MarkAsGiven() {
 }
 
 void QuestCategoryInstance::Terminate() {
-    if (!_isInitialized) return;
     OnTerminating();
     _swapTimer = nullptr;
     _isInitialized = false;
@@ -237,7 +240,7 @@ void QuestCategoryInstance::GenerateQuests(bool isReset) {
 // Activates new quests. Earlier progress may complete some of them at once, which may add other quests or end the category.
 void QuestCategoryInstance::OnQuestsChanged() {
     for (const Quest& quest : Quests(CurrentQuests())) {
-        if (_isInitialized && !quest->Category() && _data->Has(quest)) quest->Enter(*this);
+        if (_manager && !quest->Category() && _data->Has(quest)) quest->Enter(*this);
     }
     StateUpdated.Dispatch();
 }

@@ -20,6 +20,7 @@ static std::int64_t SecondsInGame() {
 
 AQuestInstance::AQuestInstance(AQuestDefinition& definition) : _definition(&definition), _received(SecondsInGame()) {}
 
+QuestCategoryInstance* AQuestInstance::Category() const { return _category && _category->IsInitialized() ? _category.Get() : nullptr; }
 bool AQuestInstance::CanProgress() const { return IsValid() && _definition->CanProgress() && _category && _category->CanProgress(); }
 
 Localization::EngineLocalizedString AQuestInstance::Title() const {
@@ -34,7 +35,7 @@ void AQuestInstance::MarkAsSeen() {
 
 void AQuestInstance::Enter(QuestCategoryInstance& category) {
     _category = &category;
-    if (!IsValid() || IsClaimed()) return;
+    if (!category.IsInitialized() || !IsValid() || IsClaimed()) return;
     if (!IsCompleted()) StartListening();
     else if (!_completed) OnProgressed();
 }

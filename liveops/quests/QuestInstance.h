@@ -20,7 +20,8 @@ public:
     AQuestDefinition* Definition() const { return _definition.Get(); }
     bool IsValid() const { return _definition && _definition->IsValid(); }
     bool IsVisible() const { return IsValid() && _definition->IsVisible(); }
-    QuestCategoryInstance* Category() const { return _category.Get(); }
+    // Returns the category in which the quest can progress. Returns null while that category is locked. Completed quests can still be claimed then.
+    QuestCategoryInstance* Category() const;
     bool CanProgress() const;
 
     virtual bool IsCompleted() const = 0;

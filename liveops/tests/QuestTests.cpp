@@ -777,6 +777,46 @@ TEST_F(QuestsTest, CountOnceIfAListenerTogglesTheirLock) {
     EXPECT_EQ(Text(Category("locked")), "q6 5/6 others 2/9 ");
 }
 
+// An operator locks the category: first while the game runs, then while it is closed.
+TEST_F(QuestsTest, CanBeClaimedWhileTheirCategoryIsLocked) {
+    auto writeLocked = [this](bool isOpen) {
+        WriteCategory("locked", fmt::format(R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q1", "data/q3", "data/q5"],
+            "unlockRequirement": {{"$type": "Lock", "enabledValue": {}}})",
+                                            isOpen));
+    };
+    auto claimAll = [] {
+        int claimed = 0;
+        for (const Quest& quest : Quests(Category("locked").CurrentQuests())) claimed += quest->TryClaim();
+        return claimed;
+    };
+    WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/locked"]})");
+    WriteCategory("day", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/others"])");
+    writeLocked(true);
+    Restart();
+    Earn(1);
+    Lock::current->SetEnabledValue(false);
+    Earn(1);
+    EXPECT_EQ(claimAll(), 1);
+    EXPECT_EQ(Text(Category("locked")), "q1 1/1. q3 1/3 q5 1/5 ");
+    Lock::current->SetEnabledValue(true);
+    Earn(2);
+    EXPECT_EQ(Text(Category("locked")), "q1 1/1. q3 3/3! q5 3/5 ");
+
+    writeLocked(false);
+    Restart();
+    Earn(1);
+    Quest old = Category("locked").CurrentQuests()[1];
+    auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
+    save->TryLoadDataFromExternalString(*save->TrySerializeData(), DirtyFlag::OnEndOfFrame);
+    EXPECT_FALSE(old->TryClaim()) << "A save from the cloud has replaced this quest";
+    EXPECT_EQ(claimAll(), 1);
+    Lock::current->SetEnabledValue(true);
+    Earn(1);
+    EXPECT_EQ(Text(Category("locked")), "q1 1/1. q3 3/3. q5 4/5 ");
+    EXPECT_EQ(Balance(coins), 10 + 30);
+    EXPECT_EQ(Day(), "others 2/9 ");
+}
+
 TEST_F(QuestsTest, CountOnlyTheSpecifiedEnemies) {
     Write("data/ogre", R"({"$type": "EnemyDefinition"})");
     Write("data/imp", R"({"$type": "EnemyDefinition"})");
