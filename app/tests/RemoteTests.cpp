@@ -4,10 +4,12 @@
 #include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/rewards/UnknownRewards.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
@@ -251,7 +253,8 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     Play(1);
     As<ACountingQuest>(quests("daily").front().get())->RaiseTo(1000);
     Play(1);
-    Start({{"quests", Json::parse(R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}}})")}});
+    Start({{"quests", Json::parse(R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}},
+                                      "road": {"gen_strategy": {"$type": "qgen_none"}}})")}});
     auto* badge = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/questsToday");
     EXPECT_TRUE(badge->OwnNotificationEnabled());
     while (Tap("Continue")) Play(1);  // the presentations of new features
@@ -263,6 +266,10 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     EXPECT_TRUE(quests("daily").front()->IsClaimed());
     EXPECT_FALSE(badge->OwnNotificationEnabled());
     EXPECT_FALSE(quests("daily").back()->CanProgress());
+    EXPECT_TRUE(Tap("Deeds"));
+    auto& window = AGame::Service<WindowManager>()->GetTopWindow()->GetWindowController()->GetObject();
+    for (auto* text : window.GetComponentsInChildren<Text>())
+        EXPECT_THAT(text->GetText(), testing::Not(HasSubstr("{"))) << "The road has no progress";
 }
 
 TEST_F(RemoteConfiguration, ChangesPacksAndExchangesOnlyAsAWhole) {

@@ -206,6 +206,7 @@ void QuestCategoryDisplay::Refresh() {
     if (_showsFirstOnly && quests.size() > 1) quests.resize(1);
     ShowRows(quests);
     auto place = quests.empty() ? std::nullopt : _category->RunningCategory().PlaceInChain(*quests.front());
+    if (_progress) _progress->GetObject().SetActive(place.has_value());
     if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
     SetToggle(_isCompletedAndClaimedToggle, _category->RunningCategory().IsCompletedAndClaimed());
     SetToggle(_hasQuestsToggle, !quests.empty());
