@@ -1,3 +1,4 @@
+#include "app/tests/ContentCopy.h"
 #include "app/tests/TheGame.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -139,6 +140,26 @@ TEST_F(TheGame, KeepsQuestsUntilThePlayerCanSeeThem) {
     EXPECT_GT(returnLater(), 0);
     EXPECT_EQ(count("daily", isClaimable), 0);
     application.reset();  // ends the game first, because it uses the clock of this test
+}
+
+// A designer moves quests to a later night. Players who have them keep them, and others wait for that night.
+TEST_F(TheGame, KeepsQuestsThatMoveToALaterNight) {
+    auto hasQuests = [this] { return Find(Home(), "Quests")->Children().front()->IsActive(); };
+    UnlockMenu(5);
+    EXPECT_TRUE(hasQuests());
+    Play(1);
+    ContentCopy content;
+    Json open = ContentCopy::Read("data/quests/open");
+    for (Json& requirement : open["requirement"]["requirements"]) {
+        if (requirement["$type"] == "StageIndexUnlockedRequirement") requirement["activationVal"] = 40;
+    }
+    content.Write("data/quests/open", open.dump());
+    Start();
+    EXPECT_TRUE(hasQuests());
+    StartAgainFromTheBeginning();
+    UnlockMenu(5);
+    EXPECT_FALSE(hasQuests());
+    application.reset();  // ends the game before its content is removed
 }
 
 TEST_F(TheGame, IgnoresTapsOnAQuestThatHasJustAppeared) {
