@@ -272,6 +272,25 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
         EXPECT_THAT(text->GetText(), testing::Not(HasSubstr("{"))) << "The road has no progress";
 }
 
+TEST_F(RemoteConfiguration, UnlocksQuestsWhenOthersAreCompleted) {
+    using namespace Orvo::QuestSystem;
+    ListenToRefused();
+    Start({{"quests", Json::parse(R"({"road": {"unlock_req": {"$type": "QuestCategoryCompleted", "_Category": "weekly"}},
+        "errand": {"unlock_req": {"$type": "QuestCategoryGroupCompleted", "_CategoryGroup": "data/quests/firstDay"}}})")}});
+    auto category = [](const char* id) { return Assets::Load<AQuestCategoryDefinition>(std::string("data/quests/") + id); };
+    for (auto [completed, unlocked] : {std::pair("weekly", "road"), {"daily", "errand"}}) {
+        EXPECT_FALSE(category(unlocked)->IsUnlocked()) << unlocked;
+        for (const auto& quest : Quests(category(completed)->RunningCategory().CurrentQuests())) {
+            As<ACountingQuest>(quest.get())->RaiseTo(1000000);
+            EXPECT_TRUE(quest->TryClaim({}));
+        }
+        EXPECT_TRUE(category(unlocked)->IsUnlocked()) << unlocked;
+    }
+    Play(0.1);
+    EXPECT_FALSE(category("road")->RunningCategory().CurrentQuests().empty());
+    EXPECT_EQ(refused, "");
+}
+
 TEST_F(RemoteConfiguration, ChangesPacksAndExchangesOnlyAsAWhole) {
     auto pack = [] { return Assets::Load<Orvo::SpecialOffers::SpecialPacksConfig>("data/shop/packs/specials")->Offers.front(); };
     auto exchange = [] {

@@ -52,8 +52,9 @@ private:
 class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
-        type.Base<ABoolRequirement>();
+        type.SaveName("QuestCategoryCompleted").Base<ABoolRequirement>();
         type.Field<&QuestCategoryCompletedRequirement::_category>().Needed();
+        type.Saved("_Category", &QuestCategoryCompletedRequirement::_category);
     }
     void RegisterListeners() override {
         if (_category) ListenTo(_category->RunningCategory().StateUpdated.AtEndOfFrame);
@@ -68,8 +69,9 @@ private:
 class QuestCategoryGroupCompletedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
-        type.Base<ABoolRequirement>();
+        type.SaveName("QuestCategoryGroupCompleted").Base<ABoolRequirement>();
         type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>().Needed();
+        type.Saved("_CategoryGroup", &QuestCategoryGroupCompletedRequirement::_categoryGroup);
     }
     void RegisterListeners() override {
         if (_categoryGroup) ListenTo(_categoryGroup->StateUpdated);
