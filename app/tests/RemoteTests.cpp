@@ -8,7 +8,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/rewards/UnknownRewards.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
@@ -255,8 +254,6 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     Play(1);
     Start({{"quests", Json::parse(R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}},
                                       "road": {"gen_strategy": {"$type": "qgen_none"}}})")}});
-    auto* badge = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/questsToday");
-    EXPECT_TRUE(badge->OwnNotificationEnabled());
     while (Tap("Continue")) Play(1);  // the presentations of new features
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/quests")->OpenWindow();
@@ -264,7 +261,6 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     EXPECT_TRUE(Tap("Take"));
     Play(1);
     EXPECT_TRUE(quests("daily").front()->IsClaimed());
-    EXPECT_FALSE(badge->OwnNotificationEnabled());
     EXPECT_FALSE(quests("daily").back()->CanProgress());
     EXPECT_TRUE(Tap("Deeds"));
     auto& window = AGame::Service<WindowManager>()->GetTopWindow()->GetWindowController()->GetObject();

@@ -158,10 +158,8 @@ void QuestManager::ClearArchive() {
 void QuestManager::UpdateBadges() {
     for (const Badge& badge : _badges) {
         if (!badge.Category || !badge.Holder) continue;
-        auto counts = [&](const Quest& quest) {
-            return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew() && quest->Category());
-        };
-        bool isOn = Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
+        auto counts = [&](const Quest& quest) { return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew()); };
+        bool isOn = badge.Category->RunningCategory().IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
         badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->RunningCategory().ShownQuests(), counts))
                                                     : 0);
     }
