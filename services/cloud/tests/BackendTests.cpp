@@ -684,7 +684,7 @@ TEST_P(BackendWithMasterKey, MovesANameWithACommonPassword) {
     EXPECT_EQ(Get(tablet->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
 }
 
-// Another node of the server.
+// Another node of the server. Requests to it send "Connection: close", because its end waits up to 20 seconds for open connections.
 class AnotherNode {
 public:
     AnotherNode(const std::string& firstUrl, const std::filesystem::path& folder, const std::string& settings = "") {
@@ -710,7 +710,7 @@ public:
 
 TEST_P(BackendWithMasterKey, ReplacesANodeThatHangs) {
     AnotherNode node(Url(), folder);
-    auto isAnswering = [&] { return Get(Utils::SendHttp({.Url = node.url + "/alive"})).IsSuccess(); };
+    auto isAnswering = [&] { return Get(Utils::SendHttp({.Url = node.url + "/alive", .Headers = {"Connection: close"}})).IsSuccess(); };
     ASSERT_TRUE(Engine::PlayUntil(isAnswering, Pause)) << "The node doesn't start";
     ASSERT_EQ(std::system(fmt::format("pkill -STOP -f -P {} ^node", node.process).c_str()), 0);
     EXPECT_TRUE(Engine::PlayUntil(isAnswering, Pause));
@@ -725,7 +725,8 @@ TEST_P(BackendWithMasterKey, CountsOnlyPurchasesThatAStoreHasSigned) {
     std::string key = run("openssl genrsa -out key 2048 2>/dev/null && openssl rsa -in key -pubout -outform DER 2>/dev/null | base64 -w0 >output");
     AnotherNode node(Url(), folder, "STORE_KEYS=" + key);
     auto call = [&](ABackend& player, const std::string& function, Engine::Json arguments) {
-        std::vector<std::string> headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + player.AccessToken()};
+        std::vector<std::string> headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + player.AccessToken(),
+                                            "Connection: close"};
         return Get(Utils::SendHttp(
                        {.Url = node.url + "/parse/functions/" + function, .Verb = "POST", .Headers = std::move(headers), .Body = arguments.dump()}))
             .Status;
