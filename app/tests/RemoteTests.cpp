@@ -8,6 +8,9 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/rewards/UnknownRewards.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
@@ -25,6 +28,7 @@
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
+#include "services/notifications/FileNotificationDevice.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
 #include "services/remotedata/RemoteDataViews.h"
 #include "services/sharing/ShareGameManager.h"
@@ -346,6 +350,31 @@ TEST_F(RemoteConfiguration, AppliesRemoteDataAfterAnUpdateIsPostponed) {
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());
     EXPECT_EQ(weather->ActiveInstance()->Name(), "Snow");
+}
+
+TEST_F(RemoteConfiguration, NothingPointsToClosedPlaces) {
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
+    for (bool isOpen : {false, true}) {
+        Json sections = Json::array();
+        for (const char* section : {"gifts", "deals", "errands", "season", "chain", "cards", "exchange"})
+            sections.push_back({{"sectionName", section}, {"isUnlocked", isOpen}});
+        Start({{"shop", {{"shopSections", sections}}}, {"patrol", {{"enabled", isOpen}}}});
+        Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home")->PushSuspend();
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(60);
+        Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps")->SetValue(10);
+        Play(0.1);
+        for (const char* badge : {"gift", "deals", "stamps", "stall", "chain", "chainFree"}) {
+            auto* holder = Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/" + std::string(badge));
+            EXPECT_EQ(holder->OwnNotificationEnabled(), isOpen) << badge;
+        }
+        for (const char* feature : {"patrol", "exchange", "cardPacks"})
+            EXPECT_EQ(Assets::Load<Entities::Features::FeatureDefinition>("data/features/" + std::string(feature))->IsOpen(), isOpen) << feature;
+        Application::Pause(true);
+        std::string reminders = *ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath());
+        Application::Pause(false);
+        for (const char* reminder : {"A gift waits", "The patrol is back"})
+            EXPECT_EQ(reminders.find(reminder) != std::string::npos, isOpen) << reminder;
+    }
 }
 
 }  // namespace

@@ -160,6 +160,26 @@ void ShopManager::UnregisterService() {
     AServiceManager::UnregisterService();
 }
 
+namespace {
+
+// Met unless remote data have closed a section of the shop. Ignores the requirement of the section, because that can depend on this one.
+class ShopSectionOpenRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ShopSectionOpenRequirement>& type) {
+        type.Base<ABoolRequirement>();
+        type.Field<&ShopSectionOpenRequirement::_section>().Needed();
+    }
+    void RegisterListeners() override { WhenService<ShopManager>(); }  // it reads which sections are closed
+
+protected:
+    bool GetValue() const override { return !_section || !_section->IsSwitchedOff(); }
+
+private:
+    Engine::Ref<ShopSectionID> _section;
+};
+
+}  // namespace
+
 void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {
     type.Fields<&PurchaseConfirmation::Window, &PurchaseConfirmation::TargetCurrency, &PurchaseConfirmation::MinimumAmount,
                 &PurchaseConfirmation::Enabled>();

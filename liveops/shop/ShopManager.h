@@ -19,6 +19,7 @@ class ShopSectionID : public Orvo::DataStructures::ScriptableID {
 public:
     static void Describe(Engine::TypeBuilder<ShopSectionID>& type);
     bool IsUnlocked() const { return !_isSwitchedOff && Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    bool IsSwitchedOff() const { return _isSwitchedOff; }
     void SwitchOff(bool isOff) { _isSwitchedOff = isOff; }
     bool Sells(const Orvo::Currencies::ABaseCurrencyDefinition* currency) const { return Engine::Holds(_currencies, currency); }
     Orvo::Unlockables::IRequirement* Requirement() const { return _requirement.get(); }

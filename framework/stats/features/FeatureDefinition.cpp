@@ -33,7 +33,7 @@ void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
     type.Base<AUniqueDefinition>();
     type.Field<&Self::_analyticsID>();
     type.Field("name", &Self::_nameLocalized).FormerName("nameLocalized");
-    type.Fields<&Self::_about, &Self::_icon, &Self::_iconFetchable, &Self::_unlockTutorialFlag, &Self::_unlockCondition>();
+    type.Fields<&Self::_about, &Self::_icon, &Self::_iconFetchable, &Self::_unlockTutorialFlag, &Self::_unlockCondition, &Self::_openCondition>();
     type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
 static const Engine::Described<FeatureDefinitionsProvider> described;

@@ -27,6 +27,7 @@ public:
     void EvaluateUnlocked();
     bool MayBeUnlocked() const;  // evaluates the conditions without changing the state
     bool IsUnlocked() const { return _isUnlocked; }
+    bool IsOpen() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_openCondition); }
     void SetIsUnlocked(bool unlocked) { _isUnlocked = unlocked; }
 
     const std::string& AnalyticsID() const { return _analyticsID; }
@@ -52,6 +53,7 @@ private:
     Engine::AssetReference<Engine::Sprite> _iconFetchable;
     Engine::Ref<ITutorialFlag> _unlockTutorialFlag;
     std::unique_ptr<Orvo::Conditions::ICondition> _unlockCondition;
+    std::unique_ptr<Orvo::Conditions::ICondition> _openCondition;  // if not met, the feature isn't presented, because remote data have closed it
     bool _isUnlocked = false;
     Orvo::Conditions::CycleGuard _guard;
 };

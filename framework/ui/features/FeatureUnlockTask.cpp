@@ -14,7 +14,7 @@ using Orvo::Core::AGame;
 // Returns true if the feature can be unlocked now, or was unlocked without having been shown to the player.
 static bool IsToBePresented(const FeatureDefinition& feature) {
     auto* features = AGame::Service<FeaturesManager>();
-    return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasSeenUnlocked(feature)));
+    return feature.IsOpen() && feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasSeenUnlocked(feature)));
 }
 
 // Unlocks a feature whose condition is met, and presents it to the player. Use it in a task queue that runs when the player enters a screen.

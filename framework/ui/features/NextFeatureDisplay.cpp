@@ -21,7 +21,7 @@ public:
 protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
-        auto next = std::ranges::find_if(_features, [](const auto& feature) { return feature && !feature->MayBeUnlocked(); });
+        auto next = std::ranges::find_if(_features, [](const auto& feature) { return feature && feature->IsOpen() && !feature->MayBeUnlocked(); });
         if (_hasNextToggle) _hasNextToggle->SetState(next != _features.end(), true);
         if (next == _features.end()) return;
         if (_icon) _icon->SetSprite((*next)->Icon());
