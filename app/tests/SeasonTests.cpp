@@ -1,3 +1,6 @@
+#include <regex>
+
+#include "app/tests/ContentCopy.h"
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
 #include "framework/core/events/EventAggregator.h"
@@ -134,6 +137,25 @@ TEST_F(TheGame, GrantsTheRewardsOfAPurchasedSeasonPass) {
     EXPECT_EQ(pass()->CurrentTier(), tier + 1);
     EXPECT_TRUE(pass()->IsAnyTrackPurchased());
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
+}
+
+TEST_F(TheGame, KeepsTheSeasonIfItMovesToALaterNight) {
+    BeginInASeason();
+    auto pass = [] {
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    };
+    Pocket("gems").Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(*Find(Home(), "Season"), "Button");
+    for (const char* button : {"Get", "Buy", "Yes"}) Tap(*TopWindow(), button);
+    ASSERT_TRUE(pass()->IsAnyTrackPurchased());
+    ContentCopy update;
+    std::string opening = ContentCopy::Read("data/features/opening/season").dump();
+    update.Write("data/features/opening/season", std::regex_replace(opening, std::regex("\"activationVal\":15"), "\"activationVal\":40"));
+    Start();
+    ASSERT_TRUE(Find(Home(), "Season")->IsActiveInHierarchy());
+    Tap(*Find(Home(), "Season"), "Button");
+    EXPECT_FALSE(Find(*TopWindow(), "Get")->IsActiveInHierarchy()) << "The player has bought the pass";
+    application.reset();  // ends the game before its content is deleted
 }
 
 TEST_F(TheGame, ReminderCountsTheUnclaimedRewardsOfAllPasses) {
