@@ -242,6 +242,17 @@ TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
     EXPECT_EQ(Engine::As<TowerMaterialRewardInstance>(five.get())->Amount(), 5);
 }
 
+TEST_F(Loadout, KeepsAnImprovedTowerThatMovesToALaterProfileLevel) {
+    Tower("gun1").SaveData()->SetCurrentLoadoutLevel(2);
+    Frame();
+    Engine::Json towers = Engine::Content::Read("data/towers");
+    towers["unlockingConfig"] = Engine::Json::parse(R"([{"profileLevel": 5, "towers": ["data/gun1", "data/gun2"]}])");
+    Write("data/towers", towers.dump());
+    Engine::Assets::Forget();
+    Restart();
+    EXPECT_THAT(loadout->AllUnlockedTowers(), testing::ElementsAre(&Tower("gun1")));
+}
+
 TEST_F(Loadout, RandomRewardsDistributeAllCards) {
     WriteTower("locked", "guns");
     Engine::Json towers = Engine::Content::Read("data/towers");

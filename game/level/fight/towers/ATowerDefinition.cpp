@@ -36,8 +36,9 @@ void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::
 
 int ATowerDefinition::MaterialCount() const { return _saveData ? _saveData->MaterialCount() : 0; }
 
+// The player keeps an improved tower, even if an update moves it to a later profile level.
 bool ATowerDefinition::IsUnlocked() const {
-    if (!_unlockProfileLevel || *_unlockProfileLevel <= 1) return _unlockProfileLevel.has_value();
+    if (!_unlockProfileLevel || *_unlockProfileLevel <= 1 || CurrentLoadoutLevel() > 1) return _unlockProfileLevel.has_value();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     return profile && profile->Level() >= *_unlockProfileLevel;
 }
