@@ -129,8 +129,16 @@ int OfflineEarningsModule::IntervalCount() const {
 }
 
 void OfflineEarningsModule::UpdateGeneration() {
-    if (!_data || CurrentLevel() < 1 || IsAllGenerated() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
+    if (!_data || CurrentLevel() < 1 || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
+    if (IsAllGenerated()) {
+        auto isClaimable = [this](const auto& entry) { return entry && GetDataForRewardEntry(*entry).CurrentAmount > 0; };
+        if (std::ranges::any_of(_rewards, isClaimable)) return;
+        // An update has removed everything that was earned. Keeps the amounts, because another version may know them.
+        _data->GenerationStart = now;
+        _data->CurrentGeneratedIntervals = 0;
+        _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
     // Starts again if the clock was set back, because the timer would run until the old start time is reached.
     if (_data->GenerationStart && _data->GenerationStart->UTC() > now) return ResetGeneration(0);
     if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);

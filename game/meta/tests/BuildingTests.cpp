@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "framework/economy/IShopping.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -315,6 +317,23 @@ TEST_F(Base, ContinuesToEarnIfItIsDestroyedDuringAClaim) {
     EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 20);
     ClaimAndClose();
     EXPECT_EQ(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan("mill_OfflineEarnings_GenFull"), 8h + 1s);
+}
+
+TEST_F(Base, EarnsAgainIfAnUpdateRemovesWhatTheFullStoreContains) {
+    BuildMill();
+    Later(24h);
+    ASSERT_TRUE(Earnings().IsAllGenerated());
+    std::string mill = Engine::Content::Read("data/mill").dump();
+    Write("data/mill", std::regex_replace(mill, std::regex(R"("id":"c")"), R"("id":"new")"));
+    Engine::Assets::Forget();
+    Restart();
+    EXPECT_FALSE(Earnings().IsClaimable());
+    Later(3h);
+    EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 30);
+    Write("data/mill", mill);
+    Engine::Assets::Forget();
+    Restart();
+    EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 80) << "An older version still knows them";
 }
 
 TEST_F(Base, ShowsBeforeTheConstructionHowMuchTheFirstLevelHolds) {
