@@ -15,6 +15,7 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/vip/VipManager.h"
+#include "services/rating/RateAppManager.h"
 #include "workshop/Chores.h"
 
 namespace {
@@ -223,6 +224,18 @@ TEST_F(TheGame, OffersTheNextNightOnlyIfThereIsEnoughEnergy) {
     Play(6);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     ASSERT_NE(TopWindow(), nullptr) << "A window explains why no night has begun";
+}
+
+// Only currencies have counters to which they can fly.
+TEST_F(TheGame, ShowsTheRewardForARatingInAWindowIfItIsNotMoney) {
+    auto& rating = *AGame::Service<Orvo::RateApp::RateAppManager>();
+    rating.TryClaimReward(rating.GenerateReward());
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr);
+    rating.ResetState();
+    rating.TryClaimReward(Assets::Load<Orvo::Rewards::ARewardGenerator>("data/seasons/pass/hero")->TryGenerateReward(true));
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), "Claim(Clone)");
 }
 
 }  // namespace

@@ -51,14 +51,17 @@ Rewards::Reward RateAppManager::GenerateReward() const {
     return _rewardForFirstRating && !_claimedRateReward->GetValue() ? _rewardForFirstRating->TryGenerateReward(true) : nullptr;
 }
 
-void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
+void RateAppManager::TryClaimReward(const Rewards::Reward& reward, Engine::Transform* source) {
     auto& claimer = AGame::The<Rewards::IGlobalRewardClaimer>();
     Rewards::IGlobalRewardClaimer::Result result;
     if (!reward || _claimedRateReward->GetValue()) return;
     _claimedRateReward->SetValue(true, DirtyFlag::OnEndOfFrame);
     if (!claimer.TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
     Announce("The reward for a rating was claimed", EventRateAppRewardClaimed{.Reward = reward});
-    claimer.OpenClaimWindow({reward, result, nullptr});
+    auto window = Rewards::FittingClaimWindow(reward);
+    bool isOnlyMoney = window->Behavior == Rewards::ClaimWindowBehavior::ShowSimpleClaimSummary;
+    if (isOnlyMoney) claimer.Show(reward, result, std::make_shared<Rewards::FlyInClaimMetaData>(source));
+    else claimer.OpenClaimWindow({reward, result, window});
 }
 
 void RateAppManager::ResetState() {

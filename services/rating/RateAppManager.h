@@ -47,9 +47,9 @@ public:
     void CompleteRateFlow(std::optional<int> rating);
 
     // Returns the reward for the first answer, or null if it was already claimed. The window shows this reward and passes the same object
-    // to TryClaimReward.
+    // to TryClaimReward. If it consists of currencies, they fly from source to their counters.
     Rewards::Reward GenerateReward() const;
-    void TryClaimReward(const Rewards::Reward& reward);
+    void TryClaimReward(const Rewards::Reward& reward, Engine::Transform* source = nullptr);
 
     // Makes the game forget that the player was asked. For tests by developers.
     void ResetState();

@@ -58,7 +58,7 @@ private:
         if (std::exchange(_isFinished, true)) return;
         auto* manager = AGame::Service<RateAppManager>();
         manager->CompleteRateFlow(rating);
-        manager->TryClaimReward(_reward);
+        manager->TryClaimReward(_reward, &_rewardDisplay->GetTransform());
         CloseWindow(rating.value_or(0));
     }
 
