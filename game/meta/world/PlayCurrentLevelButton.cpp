@@ -84,7 +84,7 @@ private:
         Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be destroyed before the level has loaded
         if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
         // The shop itself explains that energy is missing, so no message is shown.
-        if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;
+        if (AGame::Service<Orvo::Currencies::IShopping>() && Orvo::Currencies::IShopping::TryOpenShopForMissing({&price, 1})) return;
         Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
     }
 
