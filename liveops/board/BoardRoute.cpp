@@ -255,7 +255,8 @@ Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, 
     auto move = [this, isAnimated, height, angle, from = _token->LocalPosition(), to = TokenPositionOn(*tile)](float fraction) {
         float arcHeight = 4 * fraction * (1 - fraction);  // 0 at both tiles, 1 halfway
         _token->SetLocalPosition(glm::mix(from, to, fraction) + Vector3(0, height * arcHeight, 0));
-        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * arcHeight}));
+        float tilt = Engine::Evaluate(_swingEase, 1 - std::abs(2 * fraction - 1));
+        if (!isAnimated) _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * tilt}));
     };
     co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();
     if (!tile) co_return;
@@ -295,7 +296,7 @@ void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& t
     type.Field<&Self::_stepMoveDuration>().Between(0.01, 5);
     type.Field<&Self::_stepEase>();
     type.Field<&Self::_perStepHold>().Between(0, 10);
-    type.Fields<&Self::_stepAnimation, &Self::_hopHeight, &Self::_swingAngle>();
+    type.Fields<&Self::_stepAnimation, &Self::_hopHeight, &Self::_swingAngle, &Self::_swingEase>();
 }
 static const Engine::Described<IgnoreParentScale> ignoreParentScale;
 static const Engine::Reviewed<BoardRouteController> reviewed([](const BoardRouteController& route, Engine::AssetReview& review) {

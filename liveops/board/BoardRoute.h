@@ -117,6 +117,7 @@ private:
     Orvo::Tweening::TweenAnimationField _stepAnimation;
     float _hopHeight = 30;
     float _swingAngle = 10;
+    Engine::Ease _swingEase = Engine::Ease::OutQuad;  // ease of the tilt in the first half of a jump; the second half is its reverse
     bool _swingsLeft = false;
 };
 
