@@ -64,10 +64,12 @@ protected:
         }
         Write("data/circle", R"({"$type": "VipConfig", "tiers": ["data/friend", "data/sworn"]})");
         Write("data/reminder", R"({"$type": "GlobalNotificationHolder"})");
+        Write("data/chest", R"({"$type": "GlobalNotificationHolder"})");
         WritePatrol("");
         Write("templates/regulars", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
-            {"$type": "VipManager", "data": "data/vip", "config": "data/circle", "reminderNotification": "data/reminder"},
+            {"$type": "VipManager", "data": "data/vip", "config": "data/circle", "reminderNotification": "data/reminder",
+                "monthlyClaimNotification": "data/chest"},
             {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" +
                                         week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
             {"$type": "PatrolEarningsManager", "begun": "data/patrol", "config": "data/patrols"}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
@@ -307,7 +309,10 @@ TEST_F(RegularsTest, PermanentMembershipCannotBeBoughtAgain) {
     Circle().VipChanged.AddListener([&] { isShown = Circle().MonthlyClaimAvailable(Basic); });
     Later(hours(1));
     EXPECT_TRUE(isShown) << "The reward is available before midnight";
+    auto* badge = Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/chest");
+    EXPECT_TRUE(badge->OwnNotificationEnabled());
     EXPECT_TRUE(Circle().TryClaimMonthlyReward(Basic));
+    EXPECT_FALSE(badge->OwnNotificationEnabled());
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_EQ(Balance(coins), 101'000);
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));

@@ -270,10 +270,11 @@ void VipManager::Refresh() {
         if (tier && tier->EnergyCurrency) addedMaximum[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
     }
     for (const auto& [currency, amount] : addedMaximum) currency->SetRegenMax(currency->BaseRegenMax() + amount);
-    if (_claimNotification) {
-        _claimNotification->SetOwnNotificationEnabled(
-            std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));
-    }
+    auto showIfAny = [](const auto& notification, const auto& isAvailable) {
+        if (notification) notification->SetOwnNotificationEnabled(std::ranges::any_of(VIP_TYPES, isAvailable));
+    };
+    showIfAny(_claimNotification, [this](VipType type) { return GetDaysUnclaimed(type) > 0; });
+    showIfAny(_monthlyClaimNotification, [this](VipType type) { return MonthlyClaimAvailable(type); });
     ShowReminder();
     VipChanged.Dispatch();
 }
@@ -361,7 +362,7 @@ void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&Self::_data>().Needed();
     type.Field<&Self::_config>().Needed();
-    type.Fields<&Self::_claimNotification, &Self::_reminderNotification>();
+    type.Fields<&Self::_claimNotification, &Self::_monthlyClaimNotification, &Self::_reminderNotification>();
 }
 void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.SaveName("VipRewInst").Base<ARewardInstance>();

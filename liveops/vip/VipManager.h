@@ -173,7 +173,9 @@ private:
 
     Engine::Ref<VipDataVariable> _data;
     Engine::Ref<VipConfig> _config;
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification;         // the badge for daily rewards
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _monthlyClaimNotification;  // the badge for monthly rewards
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _reminderNotification;
     std::set<VipType> _awaitedTypes;
     std::deque<Orvo::Timer::MomentTimer> _moments;  // timers that call Refresh when a membership ends or a reward becomes available
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
