@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -109,6 +110,7 @@ bool DailyRewardsManager::Claim(int day) {
         Data().Days[day] = previousState;
         return false;
     }
+    Orvo::Audio::ISoundManager::Play(_claimSound);
     Orvo::Core::Announce(
         "A day of the daily pass was claimed",
         DailyPassClaimEvent{{},
@@ -287,6 +289,7 @@ void DailyRewardsManager::Describe(Engine::TypeBuilder<DailyRewardsManager>& typ
     using Self = DailyRewardsManager;
     type.Base<ABaseServiceManager>();
     type.Fields<&Self::_data, &Self::_days, &Self::_unlockRequirement, &Self::_missedDayPrice, &Self::_premiumOffer, &Self::_notification>();
+    type.Field<&Self::_claimSound>().Names("sound");
 }
 static const Engine::Reviewed<DailyRewardsManager> reviewed([](const DailyRewardsManager& week, Engine::AssetReview& review) {
     if (!week.Rewards(DaysInWeek - 1) || week.Rewards(DaysInWeek)) review.Report("A week has seven days. Set a reward for each.", "days");

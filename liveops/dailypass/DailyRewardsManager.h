@@ -91,6 +91,7 @@ private:
     Orvo::Currencies::CurrencyAmount _missedDayPrice;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    std::string _claimSound;  // played when the player claims a day
     std::optional<Orvo::Timer::MomentTimer> _nextDay, _weekEnd;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/numbers/MathHelper.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/DrawInAdvance.h"
 #include "framework/economy/rewards/RewardStacks.h"
@@ -102,6 +103,7 @@ bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData meta
         _begun->SetValue(previousStart, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         return false;
     }
+    Orvo::Audio::ISoundManager::Play(_claimSound);
     Orvo::Core::Announce("A patrol came back", PatrolEarningsEvent{{}, reward, static_cast<float>(intervals) / static_cast<float>(total), {}, false});
     Refresh();
     return true;
@@ -135,6 +137,7 @@ void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
     auto* patrols = variant ? Engine::As<PatrolRewardPreset>(variant->RewardPreset().get()) : nullptr;
     float multiplier = patrols ? static_cast<float>(patrols->Multiplier()) : 1;
     PatrolEarningsEvent event{{}, purchase.RewardInstance, multiplier, purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
+    Orvo::Audio::ISoundManager::Play(_claimSound);
     Orvo::Core::Announce("A patrol was bought", event);
 }
 
@@ -182,6 +185,7 @@ void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>&
     type.Field<&PatrolEarningsManager::_config>().Needed();
     type.Field<&PatrolEarningsManager::_begun>().Needed();
     type.Field<&PatrolEarningsManager::_notification>();
+    type.Field<&PatrolEarningsManager::_claimSound>().Names("sound");
 }
 void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {
     type.Base<ARewardPreset>().Field("multiplier", &PatrolRewardPreset::_multiplier).Between(1, 100);

@@ -83,6 +83,7 @@ private:
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _begun;
     Engine::Ref<PatrolEarningsConfig> _config;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    std::string _claimSound;  // played when the player claims or buys the reward of a patrol
     bool _wasSeen = false;
     Orvo::Timer::TimerHandler _interval;  // runs until the end of the current interval
 };
