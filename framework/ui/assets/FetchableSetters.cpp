@@ -94,6 +94,11 @@ void FetchablePrefabSetter::OnShow() {
     Load(_prefabReference.Key().empty() ? _defaultPrefabReference : _prefabReference);
 }
 
+void FetchablePrefabSetter::OnAssetLoading() {
+    Apply(nullptr);
+    AFetchableSetter::OnAssetLoading();
+}
+
 void FetchablePrefabSetter::Apply(Engine::Object* asset) {
     Engine::Destroy(_currentInstance.Get());
     auto* original = As<Engine::StageObject>(asset);

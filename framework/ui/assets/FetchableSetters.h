@@ -74,7 +74,8 @@ private:
     Engine::AssetReference<Engine::Material> _defaultMaterialReference;
 };
 
-// Shows an instance of a template. Each time the view is shown, it shows the last requested template again, or the default one if there is none.
+// Shows an instance of a template. If another template must be loaded first, shows nothing until then. Each time the view is shown, it shows the last
+// requested template again, or the default one if there is none.
 class FetchablePrefabSetter : public AFetchableSetter {
 public:
     static void Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type);
@@ -83,6 +84,7 @@ public:
 
 protected:
     void OnShow() override;
+    void OnAssetLoading() override;
     void Apply(Engine::Object* asset) override;
 
 private:

@@ -139,8 +139,13 @@ TEST_F(Fetchables, ViewKeepsItsAssetsLoadedWhileShown) {
     switcher.Elements = {{true, &sprite, &icon}};
     switcher.ApplyPreset(look);
     prefab.SetPrefabReference(Template("b"));
+    EXPECT_EQ(prefab.CurrentInstance(), nullptr) << "The old copy is removed before the new template is loaded";
     Run();
     EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("b"));
+    prefab.SetPrefabReference(Template("c"));
+    prefab.SetPrefabReference(Template("b"));
+    ASSERT_NE(prefab.CurrentInstance(), nullptr);
+    EXPECT_EQ(prefab.CurrentInstance()->Name(), "b(Clone)") << "A loaded template is shown at once";
 
     view.OnHideView(nullptr);
     Run();
