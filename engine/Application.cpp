@@ -85,6 +85,7 @@ Signal<>& Application::Drawing() {
 }
 
 void Application::Pause(bool paused) {
+    if (paused) Input::CancelAll();  // because the system doesn't report releases to a paused game
     isPaused = paused;
     tzset();  // the player may return in another time zone
     World::Current().Pause(paused);

@@ -212,6 +212,7 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     event.pressPosition = position;
     pointer.pressed = {};
     event.canClick = true;
+    event.isDragging = false;  // because InputGate::Forget may have deleted the end of the previous drag
     StageObject* hovered = event.hovered.Get();
 
     if (FindHandler<ISelectHandler>(hovered) != Selected()) Select(nullptr, &event);

@@ -92,6 +92,12 @@ void Input::MouseCancel() {
     }
 }
 
+void Input::CancelAll() {
+    // Iterates over a copy, because a handler may add touches.
+    for (const Touch& touch : std::vector(device.touches)) TouchCancel(touch.fingerId);
+    MouseCancel();
+}
+
 void Input::Scroll(const Vector2& amount) {
     device.hasScrolled = true;
     EventSystem::Scroll(device.mouse, amount);

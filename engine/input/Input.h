@@ -53,6 +53,7 @@ public:
 
 private:
     friend class Application;
+    static void CancelAll();  // ends all touches and presses without a click
     static void EndFrame();
     static void Reset();
 };

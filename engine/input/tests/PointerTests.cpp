@@ -108,6 +108,48 @@ TEST_F(Pointers, CancelledPressOfTheMouseIsNoClick) {
     EXPECT_EQ(Received(), Lines{});
 }
 
+TEST_F(Pointers, PausingTheGameCancelsAllTouches) {
+    Button& touched = AddButton("touched", {0, 0});
+    Button& clicked = AddButton("clicked", {0, 200});
+    AddImage("list", canvas, {200, 0}, {400, 400}).AddComponent<Dragged>();
+    Input::MouseMove({50, 250});
+    Input::MouseDown();
+    Input::TouchDown(0, {50, 50});
+    Input::TouchDown(1, {250, 50});
+    Input::TouchMove(1, {350, 50});
+    EXPECT_EQ(Received(), (Lines{"begin", "drag 100"}));
+    Application::Pause(true);
+    EXPECT_EQ(Received(), Lines{"end"});
+    EventSystem::Select(nullptr);
+    for (const Button* button : {&touched, &clicked}) EXPECT_EQ(button->State(), SelectionState::Normal);
+
+    Application::Pause(false);
+    Input::TouchMove(1, {450, 50});
+    Input::TouchUp(1);
+    Input::Tap({700, 700});  // with the finger that was on the button
+    EXPECT_EQ(Received(), Lines{});
+    Input::Tap({50, 50});
+    EXPECT_EQ(Received(), Lines{"touched"});
+}
+
+// A restart of the game pauses it, and forgets all delayed events.
+TEST_F(Pointers, SwipeIsNoClickIfTheEndOfThePreviousOneWasForgotten) {
+    StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
+    list.AddComponent<Dragged>();
+    AddImage("item", list, {0, 0}, {300, 100}).AddComponent<Button>().Clicked.AddListener([] { received.push_back("click"); });
+    Input::TouchDown(0, {50, 50});
+    Input::TouchMove(0, {150, 50});
+    {
+        InputGate closed;
+        Application::Pause(true);
+        Application::Pause(false);
+        InputGate::Forget();
+    }
+    Received();
+    Input::Swipe({50, 50}, {250, 50}, 1);
+    EXPECT_EQ(Received(), (Lines{"begin", "drag 200", "end"}));
+}
+
 TEST_F(Pointers, DragCancelsThePressOfAButtonInside) {
     StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
     list.AddComponent<Dragged>();

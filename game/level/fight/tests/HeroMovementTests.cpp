@@ -98,6 +98,17 @@ TEST_F(FingerOnTheField, MovesTheHeroIfTheTouchedElementHasDisappeared) {
     }
 }
 
+TEST_F(FingerOnTheField, NoLongerMovesTheHeroAfterThePlayerWasAway) {
+    hero->GetTransform().SetPosition({0, 0, -5});
+    Engine::Input::TouchDown(0, finger);
+    Drag(1);
+    for (bool isAway : {true, false}) Engine::Application::Pause(isAway);
+    EXPECT_FALSE(aim->IsPointerDown());
+    EXPECT_FALSE(aim->IsAimEngaged());
+    Drag(1);
+    EXPECT_NEAR(HeroX(), 1, 0.05f);
+}
+
 TEST_F(FingerOnTheField, ShowsTheMovementArrowWhileTouching) {
     auto& arrow = Find<Engine::SpriteRenderer>("Arrow");
     EXPECT_EQ(arrow.GetColor().a, 0);
