@@ -1,6 +1,7 @@
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Texture.h"
+#include "engine/draw/gpu/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -215,6 +216,33 @@ TEST_F(WindowParts, BlurredBackgroundShowsTheViewBehindTheWindow) {
     windows->CloseAllWindows();
     Run();
     EXPECT_FALSE(second);
+}
+
+TEST_F(WindowParts, BlurredBackgroundsReturnAfterALossOfTheGraphicsContext) {
+    for (std::string id : {"below", "above"}) {
+        AddWindow(id, fmt::format(R"({{"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#{}/Back"}})", id),
+                  R"({"name": "Back", "components": [{"$type": "RectTransform", "size": [1000, 1000]}, "RawImage", "WindowBlurredBackground"]})");
+    }
+    Start();
+    auto& view = Engine::StageObject::Create("view", &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
+    view.SetColor({1, 0, 0, 1});
+    view.GetRectTransform().Stretch();
+    Run();
+    for (bool opensAfterLoss : {false, true}) {  // a link or a reminder can open a window when the player returns
+        Definition("below").OpenWindow();
+        if (!opensAfterLoss) Definition("above").OpenWindow();
+        Run();
+        Engine::Gpu::Device::Close();
+        if (opensAfterLoss) Definition("above").OpenWindow();
+        Run();
+        for (const char* id : {"below", "above"}) {
+            auto& window = *windows->GetOpenedWindow(Definition(id))->GetWindowController();
+            const Engine::Texture& picture = *window.GetObject().FindChild("Back")->GetComponent<Engine::RawImage>()->GetTexture();
+            EXPECT_EQ(Engine::ToColor(picture.GetSurface().Row(9)[9]).ToHex(), "#ff0000") << id << opensAfterLoss;
+        }
+        windows->CloseAllWindowsImmediately();
+        Run();
+    }
 }
 
 TEST_F(WindowParts, DelayedBackgroundIsShownOrReleased) {

@@ -1,5 +1,9 @@
+#include <deque>
+
 #include "engine/Log.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/Viewers.h"
+#include "engine/draw/gpu/Device.h"
 #include "engine/math/Color.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
@@ -25,7 +29,10 @@ public:
         Show(nullptr);
         HiddenWindow hidden(GetObject());
         // If rendering fails, the window opens without a background.
-        Engine::Guarded("A window's blurred background", [&] { Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask)); });
+        Engine::Guarded("A window's blurred background", [&] {
+            Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask));
+            _context = Engine::Gpu::Device::Generation();
+        });
     }
 
 protected:
@@ -41,14 +48,35 @@ protected:
         else Show(Picture());
     }
     void OnLateFrame() override {
-        Engine::RenderTexture* picture = Picture();
-        // Renders the image again if it must be updated in each frame, or if the graphics context was lost.
-        if (!picture || !(_updateEachFrame || !picture->Target().IsAlive())) return;
+        if (!Picture() || !Engine::HasViewers) return;
+        // An image that was shown after the loss of its context is empty, but alive.
+        bool isLost = !Picture()->Target().IsAlive() || _context != Engine::Gpu::Device::Generation();
+        if (isLost) return RestoreAll();
+        if (!_updateEachFrame) return;
         HiddenWindow hidden(GetObject());
-        CachedRenderTextures::UpdateBackground(*picture, Settings(), _layerMask);
+        Update();
     }
 
 private:
+    void Update() {
+        if (!Picture() || !IsActiveAndEnabled()) return;
+        CachedRenderTextures::UpdateBackground(*Picture(), Settings(), _layerMask);
+        _context = Engine::Gpu::Device::Generation();
+    }
+    // Renders the images of all windows again, beginning with the rearmost window, because an image contains all windows behind its own, but none in
+    // front of it.
+    void RestoreAll() {
+        const auto* controller = GetObject().GetComponentInParent<BaseWindowController>(true);
+        const Engine::StageObject* layer = controller ? controller->GetObject().Parent() : nullptr;
+        if (!layer) return Update();
+        std::deque<HiddenWindow> hidden;
+        for (const auto& window : layer->Children()) hidden.emplace_back(*window);
+        for (const auto& window : layer->Children()) {
+            window->ForEachInChildren<WindowBlurredBackground>(false, [](WindowBlurredBackground& background) { background.Update(); });
+            hidden.pop_front();
+        }
+    }
+
     // Remove the tint while another background is rendered, because that would be tinted twice.
     void RemoveTint() {
         auto* image = GetComponent<Engine::RawImage>();
@@ -68,6 +96,7 @@ private:
     std::uint32_t _layerMask = ~0u;
     bool _updateEachFrame = false;
     bool _createOnEnable = false;
+    std::uint32_t _context = 0;  // the graphics context in which the image was rendered
     Engine::Color _tint;
 };
 
