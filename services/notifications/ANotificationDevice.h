@@ -10,11 +10,14 @@ namespace Orvo::Notifications {
 
 enum class NotificationPermissionStatus { NotDetermined = 0, Granted = 1, Denied = 2 };
 enum class NotificationImportance { None = 0, Low = 2, Default = 3, High = 4 };
+// The ways in which notifications draw the player's attention. Values can be combined.
+enum class NotificationPresentation { None = 0, Alert = 1, Badge = 2, Sound = 4, Vibrate = 8 };
 
 // A group of notifications that players can silence in the settings of their device.
 struct DeviceChannel {
     std::string ID, Name, Description;
     NotificationImportance Importance = NotificationImportance::Default;
+    NotificationPresentation Presentation = NotificationPresentation::None;
 };
 
 struct DeviceNotification {

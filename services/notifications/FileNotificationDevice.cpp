@@ -42,7 +42,9 @@ void FileNotificationDevice::Tap(int id) {
 }
 
 void FileNotificationDevice::RegisterChannel(const DeviceChannel& channel) {
-    Change([&](Json& file) { file["channels"][channel.ID] = {{"name", channel.Name}, {"description", channel.Description}}; });
+    Change([&](Json& file) {
+        file["channels"][channel.ID] = {{"name", channel.Name}, {"description", channel.Description}, {"presentation", channel.Presentation}};
+    });
 }
 
 void FileNotificationDevice::Send(const DeviceNotification& notification) {

@@ -32,7 +32,7 @@ static std::string TextOr(const std::string& fallback, const Localization::Engin
 void MobileNotifications::RegisterChannels() {
     for (const auto& channel : _settings->Channels) {
         _device->RegisterChannel({ChannelIDOf(channel.ID), TextOr(channel.ID.empty() ? "Default" : channel.ID, channel.Name),
-                                  TextOr("General gameplay notifications", channel.Description), channel.Importance});
+                                  TextOr("General gameplay notifications", channel.Description), channel.Importance, _settings->PresentationOptions});
     }
 }
 
@@ -114,8 +114,8 @@ void NotificationChannelPreset::Describe(Engine::TypeBuilder<NotificationChannel
 }
 void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& type) {
     using Self = NotificationSettings;
-    type.Fields<&Self::Channels, &Self::RequestPermissionOnStart, &Self::FirstRegistrationDelay, &Self::PostRejectionCumulativeDelay,
-                &Self::PermissionRationaleWindow, &Self::GrantedText, &Self::DeniedText>();
+    type.Fields<&Self::Channels, &Self::PresentationOptions, &Self::RequestPermissionOnStart, &Self::FirstRegistrationDelay,
+                &Self::PostRejectionCumulativeDelay, &Self::PermissionRationaleWindow, &Self::GrantedText, &Self::DeniedText>();
 }
 void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& type) {
     using Self = MobileNotifications;

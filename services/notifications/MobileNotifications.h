@@ -30,6 +30,7 @@ public:
     const NotificationChannelPreset* TryGetPresetByChannelId(std::string_view channelID) const;
 
     std::vector<NotificationChannelPreset> Channels;
+    NotificationPresentation PresentationOptions{6};  // Badge and Sound
     bool RequestPermissionOnStart = true;
     int FirstRegistrationDelay = 0;        // number of game starts before the player is asked for permission for the first time
     int PostRejectionCumulativeDelay = 0;  // additional game starts before the next request, multiplied by the number of earlier requests

@@ -270,7 +270,7 @@ TEST_F(NotificationsTest, GameStartsWithoutAnImplementation) {
 TEST_F(NotificationsTest, AsksAtEachStartIfRequestsAreNotCounted) {
     Desktop desktop;
     WritePresets({});
-    Write("data/settings", R"({"$type": "NotificationSettings", "channels": [{"id": ""}, {"id": "Loud"}]})");
+    Write("data/settings", R"({"$type": "NotificationSettings", "channels": [{"id": ""}, {"id": "Loud"}], "presentationOptions": "Alert, Vibrate"})");
     Write("templates/notifications",
           R"({"name": "Device", "components": [{"$type": "FileNotificationDevice", "permission": "Denied", "answer": "Denied"},
         {"$type": "MobileNotifications", "device": "#Device", "settings": "data/settings", "isEnabledVariable": "data/enabled"},
@@ -279,7 +279,7 @@ TEST_F(NotificationsTest, AsksAtEachStartIfRequestsAreNotCounted) {
     Manager().Implementation()->RequestPermissionOnStart();
     EXPECT_EQ(desktop.Said, "Notification permission denied.");
     Engine::Json channels = Told()["channels"];
-    EXPECT_EQ(channels["default"], (Engine::Json{{"name", "Default"}, {"description", "General gameplay notifications"}}));
+    EXPECT_EQ(channels["default"], (Engine::Json{{"name", "Default"}, {"description", "General gameplay notifications"}, {"presentation", 9}}));
     EXPECT_EQ(channels["loud"]["name"], "Loud");
 }
 
