@@ -93,6 +93,15 @@ protected:
         return nullptr;
     }
 
+    // Closes the season from the next start of the game on. `season` is the path of its data sheet.
+    void Close(const std::string& season) {
+        changeContent = [season] { JsonSerializer().Populate(R"({"enabled": false})", *Assets::Load<SeasonDefinition>(season)); };
+    }
+    static bool HasLetterFrom(const std::string& sender) {
+        return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(),
+                                   [&](const auto& letter) { return letter->ID().starts_with(sender); });
+    }
+
     static int CoinsIn(const Orvo::Rewards::Reward& reward) {
         int coins = 0;
         for (const CurrencyAmount& amount : CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) {
@@ -128,10 +137,6 @@ protected:
             if (auto* gift = letter->TryGetComponent<Orvo::News::RewardInstanceNewsComponent>()) coins += CoinsIn(gift->Reward());
         }
         return coins;
-    }
-    static bool HasLetterFrom(const std::string& sender) {
-        return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(),
-                                   [&](const auto& letter) { return letter->ID().starts_with(sender); });
     }
 
     // Earns all rewards without taking them. Returns the IDs of the features that must send these rewards by letter.
@@ -183,6 +188,7 @@ protected:
             Play(0.2);
             return StartAt(end + days(60));
         }
+        if (how == "AnOperatorClosesTheSeason") return CloseUntil(end, IdOfAsset(season.Definition()));
         auto* levels = AGame::Service<Entities::Level::LevelManager>();
         auto* challenge = season.TryGetModule<CheckpointChallengeModule>();
         if (how == "ANightRuns") {
@@ -206,6 +212,15 @@ protected:
         CloseWhatCame();
         now = end + days(9);  // after all grace periods have ended
         Play(4);
+    }
+    // The player returns twice while the season is closed: during the run and after its end.
+    void CloseUntil(Time::WallTime end, const std::string& season) {
+        Play(0.2);
+        Close(season);
+        StartAt(now + 1min);
+        Play(0.2);
+        StartAt(end + 1min);
+        changeContent = nullptr;
     }
     // Tries to buy another attempt. The game must refuse this without taking any gems.
     void PayForNothing() {
@@ -237,7 +252,8 @@ TEST_P(EndOfASeason, PaysForUnusedCurrencyAndUnclaimedRewards) {
         for (const std::string& sender : senders) EXPECT_TRUE(HasLetterFrom(sender)) << sender;
     }
 }
-INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "ThePlayerIsAwayForTwoMonths"),
+INSTANTIATE_TEST_SUITE_P(While, EndOfASeason,
+                         testing::Values("ANightRuns", "ItsWindowIsOpen", "ThePlayerIsAwayForTwoMonths", "AnOperatorClosesTheSeason"),
                          [](const auto& how) { return std::string(how.param); });
 
 // The season ends while the player buys something, or between the order and the payment.

@@ -98,9 +98,8 @@ SeasonInstance* SeasonalityLocalLeaderboardProvider::FindSeason(const std::strin
     if (!_seasons) return nullptr;
     if (!version.empty()) return _seasons->TryGetSeason([&](const SeasonInstance& season) { return season.IDText() == version; });
     auto withState = [this](SeasonState state) {
-        return _seasons->TryGetSeason([&](const SeasonInstance& season) {
-            return season.CurrentState() == state && season.TryGetModule<LocalLeaderboardModule>(_seasonModuleID.Get());
-        });
+        return _seasons->TryGetSeason(
+            [&](const SeasonInstance& season) { return season.CurrentState() == state && season.IsValid() && DataOf(&season); });
     };
     SeasonInstance* running = withState(SeasonState::InProgress);
     return running ? running : withState(SeasonState::Overtime);

@@ -47,7 +47,8 @@ public:
     virtual void OnSeasonStarting() {}
     virtual void OnOfflineSeasonEnd() {}
     virtual void OnSeasonStateChanged(SeasonState newState) {}
-    // Sends earned but unclaimed rewards by letter. If the end is noticed very late, this is the only function that is called.
+    // Sends earned but unclaimed rewards by letter. If the end is noticed very late or while the season is closed, this is the only function that is
+    // called.
     virtual void SendLeftovers() {}
     // Adds the services that must be loaded before any season starts.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}

@@ -82,8 +82,9 @@ void SeasonInstance::MakeModules() {
     for (const auto& module : _modules) module->SetParentSeason(this);
 }
 
+// A run that has started may be Upcoming again, because the clock was set back.
 void SeasonInstance::EndMissedRun() {
-    if (IsActive()) {
+    if (IsActive() || (_hasStarted && _state != SeasonState::Ended)) {
         MakeModules();
         ForEachModule([](ASeasonModule& module) { module.SendLeftovers(); });
         for (const auto& module : std::exchange(_modules, {})) module->SetParentSeason(nullptr);
@@ -102,6 +103,13 @@ void SeasonInstance::Terminate() {
 
 void SeasonInstance::HandleOfflineSeasonEnd() {
     ForEachModule([](ASeasonModule& module) { module.OnOfflineSeasonEnd(); });
+}
+
+void SeasonInstance::Rest() {
+    bool hasBegun = _hasStarted || _state == SeasonState::Overtime;  // a run isn't started if the game first notices it in its overtime
+    if (!hasBegun || _state == SeasonState::Ended) return;
+    if (!std::exchange(_wasClosed, true)) SetDirty(DirtyFlag::OnEndOfFrame);
+    if (TimerUtils::UtcNow() >= EndDate()) EndMissedRun();
 }
 
 void SeasonInstance::EnsureSeasonStarted(SeasonState state) {
@@ -153,7 +161,8 @@ std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) co
     if (now < visibleFrom) return {SeasonState::Upcoming, visibleFrom - now};
     if (now < StartDate()) return {SeasonState::Announced, StartDate() - now};
     if (now < EndDate()) return {SeasonState::InProgress, EndDate() - now};
-    if (now < end) return {SeasonState::Overtime, end - now};
+    bool hasSentEverything = _wasClosed && _state == SeasonState::Ended;  // so the overtime doesn't begin if the season opens again
+    if (now < end && !hasSentEverything) return {SeasonState::Overtime, end - now};
     return {SeasonState::Ended, TimeSpan::zero()};
 }
 
@@ -219,7 +228,7 @@ void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
     type.Saved("dur", &Self::_duration);
     type.Saved("annOffs", &Self::_announceOffset);
     type.Saved("modData", &Self::_moduleSaveData);
-    type.Saved<&Self::_hasStarted>();
+    type.Saved<&Self::_hasStarted, &Self::_wasClosed>();
     type.Saved<&Self::_endNoticed>().SkipNone();
     type.Saved<&Self::_continuations>().AtLeast(0);
 }

@@ -24,6 +24,9 @@ public:
     SeasonState CurrentState() const { return _state; }
     bool IsActive() const { return SeasonStateExtensions::IsActiveState(_state); }
     bool HasStarted() const { return _hasStarted; }  // the modules have been notified of the start
+    // True if the season was closed during this run, even if it has opened again. All reached rewards are then sent by letter at the end, because the
+    // player had less time to claim them.
+    bool WasClosed() const { return _wasClosed; }
     const DateTime& StartDate() const { return _startDate; }
     TimeSpan Duration() const { return _duration; }
     DateTime EndDate() const { return _startDate + _duration; }  // overtime begins here
@@ -97,6 +100,9 @@ public:
     void EnsureSeasonStarted() { EnsureSeasonStarted(_state); }
     void Terminate();
     void HandleOfflineSeasonEnd();
+    // Called instead of Initialize while the season is closed (SeasonDefinition::Enabled). The run rests in the save, and continues if the season
+    // opens again before EndDate. Otherwise, it ends like a run whose end the player has missed.
+    void Rest();
     // Sent when a timer has expired, so that the state may have to change.
     Utils::SafeSignal<> TimeIsUp;
     void RefreshCurrentState();
@@ -133,6 +139,7 @@ private:
     std::optional<TimeSpan> _announceOffset;
     std::map<std::string, std::shared_ptr<ASeasonModuleSaveData>> _moduleSaveData;
     bool _hasStarted = false;
+    bool _wasClosed = false;
     int _continuations = 0;  // how often the run has continued after its end, because the clock was ahead
     std::optional<DateTime> _endNoticed;
 

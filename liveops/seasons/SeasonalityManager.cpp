@@ -82,8 +82,8 @@ void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
     if (std::exchange(_endsSeasonsFirst, false)) TerminateSeasons();
     UpdateRuns();
     for (const auto& season : EarliestFirst(Seasons())) {
-        if (!season->Validate() || !season->Definition()->Enabled() || season->Initialized()) continue;
-        Engine::Guarded("Starting the season " + season->IDText(), [&] { StartSeason(*season); });
+        if (!season->Validate() || season->Initialized()) continue;
+        Engine::Guarded("Starting the season " + season->IDText(), [&] { season->Definition()->Enabled() ? StartSeason(*season) : season->Rest(); });
     }
     SeasonsRefreshed.Dispatch();
 }

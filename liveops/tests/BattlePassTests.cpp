@@ -112,6 +112,16 @@ protected:
         Money().SpendCurrency({this->runXP, double(runXP)});
     }
     std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
+    void DeliverLetters() {
+        Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+        Write("data/news", R"({"$type": "NewsConfig", "window": "data/window"})");
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    }
+    static void TakeLetters() {
+        for (const auto& letter : Core::AGame::Service<News::NewsManager>()->NewsInstances())
+            EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
+    }
 
     BattlePassTrackDefinition *free = nullptr, *gold = nullptr;
 };
@@ -434,10 +444,7 @@ TEST_F(BattlePassTest, GivesTheOtherTiersIfSomeAreUnknownAndSendsThoseByLetter) 
 
 // The new version sends the saved reward, or the current reward if the saved one was misspelt.
 TEST_F(BattlePassTest, SendsUnknownRewardsByLetterIfTheGameIsUpdatedAfterTheSeason) {
-    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-    Write("data/news", R"({"$type": "NewsConfig", "window": "data/window"})");
-    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    DeliverLetters();
     struct Case {
         std::string type;
         bool isUpdatedInTime;
@@ -457,9 +464,45 @@ TEST_F(BattlePassTest, SendsUnknownRewardsByLetterIfTheGameIsUpdatedAfterTheSeas
         Frame();
         wallClock += days(28);
         StartSeason();
-        for (const auto& letter : Core::AGame::Service<News::NewsManager>()->NewsInstances())
-            EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
+        TakeLetters();
         EXPECT_EQ(Balance(coins), test.coins) << test.type;
+    }
+}
+
+// An operator closes and opens the season in every possible order, while the player visits the game on five days. If the season was closed during its
+// run, all reached rewards are granted, and each only once.
+TEST_F(BattlePassTest, LosesNothingIfTheSeasonIsClosedDuringItsRun) {
+    DeliverLetters();
+    WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+                Pass() + R"(, {"$type": "TimedSeasonModule", "id": "data/other", "end": {"anchor": "End", "distance": "7.00:00:00"}})");
+    const std::array visits{days(0), days(14), days(30), days(32), days(80)};  // twice during the run, twice in the overtime, and much later
+    for (unsigned order = 0; order < 1u << visits.size(); ++order) {
+        SCOPED_TRACE(fmt::format("closed on the visits {:05b}", order));
+        application.reset();
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        int reachedTier = -1;
+        bool isOver = false, wasClosed = false;
+        for (std::size_t visit = 0; visit < visits.size(); ++visit) {
+            bool isClosed = order >> visit & 1;
+            wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026) + visits[visit];
+            SetOpen("summer", !isClosed);
+            Restart();
+            bool hasBegun = reachedTier >= 0;
+            wasClosed |= isClosed && hasBegun && !isOver;
+            isOver |= isClosed ? hasBegun && visits[visit] >= days(28) : visits[visit] >= days(35);
+            EXPECT_EQ(Find() != nullptr, !isClosed && !isOver) << "on visit " << visit;
+            if (auto* pass = Find()) {
+                pass->TryUnlockTrack(gold);
+                pass->AddProgressPoints(30);
+                pass->TryClaimReward(Single, 1, free);
+                reachedTier = pass->CurrentTier();
+            }
+            Frame();
+        }
+        TakeLetters();
+        int bonusTiers = std::max(reachedTier - 4, 0), tiers = reachedTier + 1 - bonusTiers;
+        if (wasClosed) EXPECT_THAT(Purse(), ElementsAre(tiers * 10, tiers * 3 + bonusTiers * 2));
+        else EXPECT_EQ(Balance(coins), reachedTier >= 0 ? 10 : 0) << "The player had enough time to claim the other rewards";
     }
 }
 

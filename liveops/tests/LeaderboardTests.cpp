@@ -186,6 +186,33 @@ TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
     EXPECT_FALSE(Claim()) << "Setting the clock back must not grant a second reward";
 }
 
+TEST_F(LeaderboardTest, PaysForTheFinalRankIfTheSeasonWasClosed) {
+    for (bool opensAgain : {true, false}) {
+        SCOPED_TRACE(opensAgain);
+        application.reset();
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
+        SetOpen("fair", true);
+        Restart();
+        BringDown(30);
+        Frame();
+        SetOpen("fair", false);
+        wallClock += days(1);
+        Restart();
+        EXPECT_FALSE(Claim()) << "The season may open again";
+        SetOpen("fair", opensAgain);
+        Frame();
+        Restart();
+        if (opensAgain) BringDown(70);
+        Frame();
+        wallClock += days(2);
+        Restart();
+        EXPECT_TRUE(Claim());
+        EXPECT_FALSE(Claim());
+        EXPECT_EQ(Balance(coins), opensAgain ? 100 : 10);
+    }
+}
+
 TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
     BringDown(100);
     Frame();

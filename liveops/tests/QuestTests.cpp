@@ -950,8 +950,11 @@ TEST_F(QuestsTest, RestartWithEachSeason) {
         else Later(0s);
         ASSERT_EQ(Text(Category("seasonal")), "q4 0/4 ");
         Earn(2);
-        Restart();
-        ASSERT_EQ(Text(Category("seasonal")), "q4 2/4 ");
+        for (bool isOpen : {false, true}) {
+            SetOpen("fair", isOpen);
+            Restart();
+            ASSERT_EQ(Text(Category("seasonal")), isOpen ? "q4 2/4 " : "") << "An operator closes the season, and opens it again";
+        }
         Earn(2);
         if (season % 2 == 0) Category("seasonal").CurrentQuests().front()->TryClaim();
         if (season % 4 == 3) {  // the player is away for three seasons

@@ -21,7 +21,7 @@ public:
             if (now >= EndOf(run)) End(run);
         }
         int run = static_cast<int>((now - First) / days(duration + pause));
-        if (now < First || now >= EndOf(run) || !_started.insert(run).second) return;
+        if (isClosed || now < First || now >= EndOf(run) || !_started.insert(run).second) return;
         _open.insert(run);
         money += 5;
     }
@@ -32,6 +32,7 @@ public:
     int duration, pause, overtime;  // in days
     int money = 0;
     int paid = 0;
+    bool isClosed = false;
 
 private:
     Moment EndOf(int run) const { return First + days(run * (duration + pause) + duration); }
@@ -91,7 +92,8 @@ protected:
     Engine::Time::WallTime latest;
 };
 
-// Each run compensates its own remaining currency exactly once, however the player changes the clock. The next run begins without any of it.
+// Each run compensates its own remaining currency exactly once, however the player changes the clock, and however an operator closes and opens the
+// season. The next run begins without any of it.
 TEST_P(SeasonYear, CompensatesTheCurrencyOfEachRunOnce) {
     std::mt19937 random(GetParam());
     auto chance = [&](int percent) { return static_cast<int>(random() % 100) < percent; };
@@ -107,8 +109,15 @@ TEST_P(SeasonYear, CompensatesTheCurrencyOfEachRunOnce) {
         else wallClock = std::max(latest, wallClock) + hours(1, 40);
         latest = std::max(latest, wallClock);
         SCOPED_TRACE(fmt::format("on day {} of {}", (wallClock - Season::First) / days(1), isNewSession ? "another session" : "the same session"));
-        if (isNewSession) Restart();
-        else Later(0s);
+        if (isNewSession) {
+            for (Season& season : calendar) {
+                if (chance(season.isClosed ? 40 : 15)) SetOpen(season.name, std::exchange(season.isClosed, !season.isClosed));
+            }
+            Restart();
+        } else {
+            Later(0s);
+            if (wallClock >= latest) seasons->RefreshSeasons(false);  // notices the end of closed seasons
+        }
         Later(0s);
         Check(isNewSession);
         for (Season& season : calendar) {

@@ -48,6 +48,12 @@ protected:
         _ids += (_ids.empty() ? "\"data/" : ", \"data/") + id + "\"";
         Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator", "definitions": [)" + _ids + "]}");
     }
+    // Does what an operator can do with remote data. The game notices it at the next start.
+    void SetOpen(const std::string& season, bool isOpen) {
+        Engine::Json data = Engine::Content::Read("data/" + season);
+        data["enabled"] = isOpen;
+        Write("data/" + season, data.dump());
+    }
     void Restart() override {
         EconomyTest::Restart();
         Diary::text.clear();

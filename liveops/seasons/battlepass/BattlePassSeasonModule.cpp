@@ -63,22 +63,23 @@ void BattlePassSeasonModule::OnSeasonStateChanged(SeasonState state) {
 void BattlePassSeasonModule::SendLeftovers() {
     _currentTier = Template().CalculateTier(CumulativeProgressPoints());  // the season may have ended before this module was initialised
     SaveUnknownRewards();
+    bool sendsAll = ParentSeason()->WasClosed() && IsBattlePassUnlocked() && ParentSeason()->Definition()->IsOpen();
     Claims claims;
     for (const auto& record : _tracks) {
         Track* track = record.TrackDefinition.Get();
         if (!track) continue;
-        bool isBoughtLate = Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1));
+        bool isSent = sendsAll || Data().IsTrackBoughtSince(track, ParentSeason()->EndDate() - std::chrono::hours(1));
         for (int tier = 0; tier < Template().TotalTrackTiers(); ++tier) {
             bool isSaved = !Data().IsClaimed(track, tier) && Data().GrantedReward(track, tier);
-            if (isSaved || (isBoughtLate && IsTierOpen(tier, track))) claims.push_back({track, tier});
+            if (isSaved || (isSent && IsTierOpen(tier, track))) claims.push_back({track, tier});
         }
     }
     Reward reward = GetReward(claims);
     const std::string sender = ParentSeason()->IDText() + "_" + UniqueID();
     TryClaim(claims, [&] { return News::TrySendLeftovers(sender, reward, "Pass/Title"); });
 
-    bool isBankSaved = Data().GrantedReward(GetHighestUnlockedTrack(), BONUS_BANK) != nullptr;
-    if (isBankSaved && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
+    bool isBankSent = Data().GrantedReward(GetHighestUnlockedTrack(), BONUS_BANK) || (sendsAll && IsBonusBankClaimable());
+    if (isBankSent && News::TrySendLeftovers(sender + "_bank", GetBonusBankReward(), "Pass/Title"))
         Data().SetTimesClaimedBonusBank(BonusTiersReached());
     Data().RemoveUnclaimedRewards();  // so that the bank isn't sent again if the clock is set back and the season ends twice
 }

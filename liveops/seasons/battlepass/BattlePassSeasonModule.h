@@ -115,7 +115,7 @@ public:
     void Terminate() override;
     void OnSeasonStateChanged(SeasonState state) override;
     // Sends the rewards of tracks that were bought in the last hour of the season, because the player had little time to claim them. Also sends those
-    // that the game didn't know before the end.
+    // that the game didn't know before the end. If the season was closed during this run, sends all reached rewards.
     void SendLeftovers() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
