@@ -414,6 +414,19 @@ TEST_F(Seasons, OpenAtTheLastTabOnlyByTheButton) {
     EXPECT_TRUE(showsPass({}));
 }
 
+TEST_F(Seasons, HideTheirLetterWhileTheyAreClosed) {
+    std::string letter = FindRun("fireflyNights")->IDText() + "_" + Assets::Load<SeasonModuleID>("data/seasons/modules/letter")->UniqueID();
+    EXPECT_TRUE(HasLetterFrom(letter));
+    Play(0.2);
+    Close("data/seasons/fireflyNights");
+    StartAt(now);
+    EXPECT_FALSE(HasLetterFrom(letter));
+    Play(0.2);
+    changeContent = nullptr;
+    StartAt(now);
+    EXPECT_TRUE(HasLetterFrom(letter));
+}
+
 TEST_F(Seasons, SellThePassTrackAtTheShownPrice) {
     Ref season = FindRun("fireflyNights");
     now -= duration_cast<Time::WallTime::duration>(Orvo::DateTime::UtcNow() - season->StartDate()) - 12h;

@@ -42,6 +42,7 @@ private:
 class IsUniqueSeasonModuleActiveCondition : public Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type);
+    explicit IsUniqueSeasonModuleActiveCondition(SeasonModuleID* moduleID = nullptr) : _moduleID(moduleID) {}
 
 protected:
     bool GetValue() const override;

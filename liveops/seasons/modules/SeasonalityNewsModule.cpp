@@ -4,8 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/unlockables/RequirementWait.h"
-#include "liveops/seasons/ASeasonModule.h"
-#include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/SeasonFilters.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsEntry.h"
 
@@ -35,7 +34,8 @@ protected:
     }
 
 private:
-    // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later.
+    // The letter has a fixed ID, so that it is replaced, not added again, when the game is started later. If the season is closed, its condition hides
+    // the letter.
     void SendLetter() {
         auto* news = Core::AGame::Service<News::INewsFeed>();
         if (!news) return;
@@ -47,7 +47,8 @@ private:
                                       .Time = {interval, interval},
                                       .IsPopup = _isPopup,
                                       .Components = _newsComponents,
-                                      .MainGraphic = _picture});
+                                      .MainGraphic = _picture,
+                                      .DisplayCondition = ID() ? std::make_shared<IsUniqueSeasonModuleActiveCondition>(ID()) : nullptr});
     }
 
     Unlockables::RequirementWait _opening;                               // waits until the season is open
