@@ -151,7 +151,8 @@ protected:
             senders.push_back(run + chain->UniqueID());
         }
         for (auto* pass : season.GetModulesImplementing<BattlePassSeasonModule>()) {
-            Time::WallTime today = std::exchange(now, EndOf(season) - 2min);
+            // If the season is closed, the rewards of a track are also sent if it was bought early.
+            Time::WallTime today = std::exchange(now, GetParam() == std::string("AnOperatorClosesTheSeason") ? now : EndOf(season) - 2min);
             pass->AddProgressPoints(100);
             pass->TryUnlockTrack(pass->Tracks().back().TrackDefinition.Get());
             now = today;
