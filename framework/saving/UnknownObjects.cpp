@@ -12,7 +12,7 @@ const Engine::Type* FindClass(const Engine::JsonReader& reader, const Engine::Ty
     if (name == object.end()) return &declared;
     try {
         return &reader.Serializer().Binder().Find(reader.Member("$type", *name).Text());
-    } catch (const Engine::TypeNameError& error) {
+    } catch (const Engine::JsonError& error) {  // also if "$type" isn't a text
         thread_local std::set<std::string> reportedErrors;
         if (reportedErrors.insert(error.what()).second)
             Debug::LogWarning(fmt::format("[UnknownObjects] {} Its objects are kept for a newer version of the game.", error.what()));

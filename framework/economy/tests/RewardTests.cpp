@@ -296,6 +296,7 @@ TEST_F(RewardTest, KeepsUnknownRewardsUnchangedUntilAnUpdate) {
         Saving::SaveSerializer::Global(), [](const Engine::JsonProblem& problem) { ADD_FAILURE() << problem.error.what(); });
     for (std::string text : {
              R"({"$type":"OfALaterVersion","clmd":false,"parts":[1,{"size":2.5}]})",
+             R"({"$type":["crcIRew"],"clmd":false,"UID":"coins","V":5})",
              R"({"$type":"crcIRew","clmd":false,"UID":"coins","V":"all"})",
              R"({"$type":"crcIRew","clmd":false,"UID":"shells","V":5})",
              R"({"$type":"multiRew","clmd":false,"rews":[{"$type":"crcIRew","clmd":false,"UID":"coins","V":5},{"$type":"OfALaterVersion"}]})",
