@@ -20,6 +20,7 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/quests/QuestViews.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 #include "liveops/trackoffers/TrackOffers.h"
 #include "services/ads/IAds.h"
@@ -254,7 +255,7 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     Start({});
     AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(14);
     Play(1);
-    As<ACountingQuest>(quests("daily").front().get())->RaiseTo(1000);
+    for (const char* category : {"daily", "road"}) As<ACountingQuest>(quests(category).front().get())->RaiseTo(1000);
     Play(1);
     Start({{"quests", Json::parse(R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}},
                                       "road": {"gen_strategy": {"$type": "qgen_none"}}})")}});
@@ -270,6 +271,9 @@ TEST_F(RemoteConfiguration, LetsPlayersTakeTheRewardsOfLockedQuests) {
     auto& window = AGame::Service<WindowManager>()->GetTopWindow()->GetWindowController()->GetObject();
     for (auto* text : window.GetComponentsInChildren<Text>())
         EXPECT_THAT(text->GetText(), testing::Not(HasSubstr("{"))) << "The road has no progress";
+    auto isOnRoad = [](const AQuestDisplay* row) { return row->GetObject().IsActiveInHierarchy() && row->GetObject().Parent()->Name() == "Row"; };
+    EXPECT_GT(quests("road").size(), 1);
+    EXPECT_EQ(std::ranges::count_if(window.GetComponentsInChildren<AQuestDisplay>(), isOnRoad), 1) << "The road only has room for one quest";
 }
 
 TEST_F(RemoteConfiguration, UnlocksQuestsWhenOthersAreCompleted) {
