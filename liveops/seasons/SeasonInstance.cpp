@@ -123,7 +123,7 @@ void SeasonInstance::SetState(SeasonState state) {
     if (_state == state) return;
     auto self = weak_from_this().lock();
     bool wasOver = _state == SeasonState::Overtime || _state == SeasonState::Ended;
-    if (wasOver && state == SeasonState::InProgress) ++_continuations;
+    if (wasOver && state < SeasonState::Overtime) ++_continuations;
     _state = state;
     if (state == SeasonState::Ended) _endNoticed = TimerUtils::UtcNow();
     SetDirty(DirtyFlag::OnEndOfFrame);

@@ -181,7 +181,7 @@ TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
     BringLetters();
     WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
     Restart();
-    for (int coinsPaid : {150, 300}) {
+    for (int coinsPaid : {150, 300, 450}) {
         Give(30 - static_cast<int>(Balance(gems)));
         Frame();
         wallClock += days(3);
@@ -190,6 +190,12 @@ TEST_F(SeasonModuleTest, SendsAnotherLetterIfTheSeasonEndsAgain) {
         EXPECT_EQ(Balance(coins), coinsPaid);
         Frame();
         wallClock -= days(3);
+        if (coinsPaid == 300) {  // the clock is first set to a date before the season
+            wallClock -= days(7);
+            Restart();
+            Frame();
+            wallClock += days(7);
+        }
         Restart();
     }
 }
