@@ -11,7 +11,8 @@ namespace Orvo::Seasonality {
 using Core::AGame;
 
 bool EndOfSeasonNotificationScheduler::SeasonFilter(const SeasonInstance& season) const {
-    return season.CurrentState() == SeasonState::InProgress && (!_seasonFilter || _seasonFilter->Filter(season));
+    bool isRunning = season.Initialized() && season.CurrentState() == SeasonState::InProgress;  // a closed season isn't initialised
+    return isRunning && (!_seasonFilter || _seasonFilter->Filter(season));
 }
 
 std::optional<DateTime> EndOfSeasonNotificationScheduler::GetNextNotificationTime() const {

@@ -276,6 +276,10 @@ TEST_F(SeasonModuleTest, SchedulesNotificationsForStartAndEnd) {
     Restart();
     EXPECT_EQ(next("data/end"), 42h);
     EXPECT_EQ(next("data/begin"), 12h);
+    SetOpen("fair", false);
+    Restart();
+    EXPECT_EQ(next("data/end"), std::nullopt) << "An operator has closed the season";
+    SetOpen("fair", true);
     wallClock += 43h;
     Restart();
     EXPECT_EQ(next("data/end"), std::nullopt);
