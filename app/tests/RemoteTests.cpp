@@ -358,11 +358,13 @@ TEST_F(RemoteConfiguration, AppliesRemoteDataAfterAnUpdateIsPostponed) {
 
 TEST_F(RemoteConfiguration, NothingPointsToClosedPlaces) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a date on which a season is running
-    for (bool isOpen : {false, true}) {
+    for (bool isOpen : {true, false}) {
         Json sections = Json::array();
         for (const char* section : {"gifts", "deals", "errands", "season", "chain", "cards", "exchange"})
             sections.push_back({{"sectionName", section}, {"isUnlocked", isOpen}});
-        Start({{"shop", {{"shopSections", sections}}}, {"patrol", {{"enabled", isOpen}}}});
+        Json quests =
+            Json::parse(isOpen ? "{}" : R"({"daily": {"unlock_req": {"$type": "ConstantBooleanRequirement", "_ActivationRule": "IsFalse"}}})");
+        Start({{"shop", {{"shopSections", sections}}}, {"patrol", {{"enabled", isOpen}}}, {"quests", quests}});
         Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home")->PushSuspend();
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(60);
         Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps")->SetValue(10);
@@ -376,7 +378,7 @@ TEST_F(RemoteConfiguration, NothingPointsToClosedPlaces) {
         Application::Pause(true);
         std::string reminders = *ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath());
         Application::Pause(false);
-        for (const char* reminder : {"A gift waits", "The patrol is back"})
+        for (const char* reminder : {"A gift waits", "The patrol is back", "Quests are left"})
             EXPECT_EQ(reminders.find(reminder) != std::string::npos, isOpen) << reminder;
     }
 }

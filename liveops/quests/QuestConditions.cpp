@@ -38,7 +38,8 @@ public:
 
 protected:
     int Count(const QuestCategoryInstance& category) const override {
-        auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
+        // Quests of a locked category can't be completed, so they don't count as uncompleted.
+        auto counts = [this](const Quest& quest) { return !_onlyUncompleted || (!quest->IsCompleted() && quest->Category()); };
         auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? category.ArchivedCount() : 0);
         return static_cast<int>(count);
     }
