@@ -169,7 +169,7 @@ public:
         type.Base<ABoolRequirement>();
         type.Field<&ShopSectionOpenRequirement::_section>().Needed();
     }
-    void RegisterListeners() override { WhenService<ShopManager>(); }  // it reads which sections are closed
+    void RegisterListeners() override { WhenService<ShopManager>(); }  // ShopManager sets which sections are switched off
 
 protected:
     bool GetValue() const override { return !_section || !_section->IsSwitchedOff(); }
