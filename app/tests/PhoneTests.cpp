@@ -25,6 +25,7 @@ protected:
 
     void SetUp() override {
         if (IsServer() && !std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
+        Time::SetWallClock(std::chrono::system_clock::now);  // all phones have the same date
     }
     bool IsServer() const override { return std::string(GetParam()) == "server"; }
 
