@@ -93,14 +93,8 @@ void ASaleVariant::FindMistakes(const std::string& path, const Engine::AssetRevi
         review.Report("The sale isn't cheaper than the usual price. Set another product.", path + ".pricing.product");
 }
 
-void ATimedSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
-    ASaleVariant::FindMistakes(path, review);
-    if (End() > Start() && End() + std::chrono::days(365) < DateTime::UtcNow())
-        review.Report("The sale ended more than a year ago. Set another end, or remove it.", path + ".end");
-}
-
 void PeriodicSaleVariant::FindMistakes(const std::string& path, const Engine::AssetReview& review) const {
-    ATimedSaleVariant::FindMistakes(path, review);
+    ASaleVariant::FindMistakes(path, review);
     if (TimeSpan(_duration) >= TimeSpan(_cooldown))
         review.Report("The sale never ends, because the next one begins earlier. Set a cooldown that is longer than the duration.",
                       path + ".cooldown");

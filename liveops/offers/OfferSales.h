@@ -62,7 +62,6 @@ public:
     std::string DurationTimerID() const override { return OfferID() + "_Duration"; }
     void Enable() override;
     void Disable() override { _timer = nullptr; }
-    void FindMistakes(const std::string& path, const Engine::AssetReview& review) const override;
 
 protected:
     struct Phase {

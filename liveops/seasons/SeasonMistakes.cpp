@@ -62,13 +62,6 @@ const BattlePassSeasonTemplate* TemplateOf(const BattlePassSeasonModule& pass) {
 void FindMistakesInDates(const SeasonDefinition& season, AssetReview& review) {
     if (season.Presets().empty() && !review.IsNamed())
         review.Report("The season never takes place. Add presets with its dates, or add it to a generator, such as data/seasons/weeks.", "presets");
-    int number = 0;
-    for (const auto& preset : season.Presets()) {
-        auto* uniquePreset = As<UniqueSeasonPreset>(preset.get());
-        if (uniquePreset && uniquePreset->EndDate() + Year < DateTime::UtcNow())
-            review.Report("The season ended more than a year ago. Set another start, or remove it.", fmt::format("presets[{}].start", number));
-        ++number;
-    }
     const auto runs = RunsOf(season, review);
     if (!runs.empty() && runs.begin()->first > DateTime::UtcNow() + Year)
         review.Report("The season begins in more than a year. Check its dates.", "presets");
