@@ -955,6 +955,11 @@ TEST_F(QuestsTest, RestartWithEachSeason) {
             Restart();
             ASSERT_EQ(Text(Category("seasonal")), isOpen ? "q4 2/4 " : "") << "An operator closes the season, and opens it again";
         }
+        auto today = std::exchange(wallClock, std::chrono::sys_days(std::chrono::January / 1 / 2020));
+        Restart();
+        wallClock = today;
+        Restart();
+        ASSERT_EQ(Text(Category("seasonal")), "q4 2/4 ") << "The battery was empty, so the clock started in 2020";
         Earn(2);
         if (season % 2 == 0) Category("seasonal").CurrentQuests().front()->TryClaim();
         if (season % 4 == 3) {  // the player is away for three seasons

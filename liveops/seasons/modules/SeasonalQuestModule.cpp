@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonInstance.h"
 
@@ -9,6 +10,7 @@ namespace Orvo::Seasonality {
 
 using Core::AGame;
 using QuestSystem::QuestManager;
+namespace TimerUtils = Timer::TimerUtils;
 
 bool SeasonalQuestModule::Contains(const QuestSystem::AQuestCategoryDefinition* category) const {
     return category && std::ranges::count(_questCategories, category, &Engine::Ref<Category>::Get) > 0;
@@ -49,10 +51,13 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
 // Returns true if another run uses the category. That is possible, because the next run may start before this one ends. Searches the templates,
 // because the modules of later runs don't exist yet while the game starts.
 bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
-    return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
+    return std::ranges::any_of(ParentSeason()->AllSeasons(), [&, now = TimerUtils::UtcNow()](const auto& season) {
         if (!season || season.get() == ParentSeason() || !season->IsValid() || !season->Definition()->Enabled()) return false;
+        SeasonState state = season->CurrentState();
+        // If the clock was in the past at the last start, the save contains this state, although the run has started.
+        if (state < SeasonState::InProgress && season->HasStarted() && season->StartDate() <= now) state = SeasonState::InProgress;
         return std::ranges::any_of(season->Definition()->template GetModuleTemplates<SeasonalQuestModule>(),
-                                   [&](const auto* other) { return other->IsOn(season->CurrentState()) && other->Contains(&category); });
+                                   [&](const auto* other) { return other->IsOn(state) && other->Contains(&category); });
     });
 }
 
