@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmetics.h"
@@ -97,9 +98,13 @@ void SeasonalityLocalLeaderboardProvider::PopulateDependencies(Orvo::Loader::Ser
 SeasonInstance* SeasonalityLocalLeaderboardProvider::FindSeason(const std::string& version) const {
     if (!_seasons) return nullptr;
     if (!version.empty()) return _seasons->TryGetSeason([&](const SeasonInstance& season) { return season.IDText() == version; });
-    auto withState = [this](SeasonState state) {
-        return _seasons->TryGetSeason(
-            [&](const SeasonInstance& season) { return season.CurrentState() == state && season.IsValid() && DataOf(&season); });
+    auto withState = [this, now = Orvo::Timer::TimerUtils::UtcNow()](SeasonState state) {
+        return _seasons->TryGetSeason([&](const SeasonInstance& season) {
+            if (season.CurrentState() != state || !season.IsValid()) return false;
+            // A closed season keeps the state that it got while the clock was ahead.
+            bool hasBegun = season.Definition()->Enabled() || season.StartDate() <= now;
+            return hasBegun && DataOf(&season);
+        });
     };
     SeasonInstance* running = withState(SeasonState::InProgress);
     return running ? running : withState(SeasonState::Overtime);

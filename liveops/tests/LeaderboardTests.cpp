@@ -152,7 +152,9 @@ TEST_F(LeaderboardTest, MarksANewCycleAsUnseenOnlyIfItIsAnnounced) {
 
 TEST_F(LeaderboardTest, GrantsTheRewardForTheFinalRankOnce) {
     EXPECT_EQ(Rank(), 0) << "The player has no score yet";
+    wallClock -= std::chrono::minutes(1);  // the clock was a bit ahead when the season began, and is corrected
     BringDown(15);
+    wallClock += std::chrono::minutes(1);
     BringDown(15);
     Board().AddScore(std::nan(""));
     EXPECT_EQ(Board().Score(), 30);
@@ -211,6 +213,26 @@ TEST_F(LeaderboardTest, PaysForTheFinalRankIfTheSeasonWasClosed) {
         EXPECT_FALSE(Claim());
         EXPECT_EQ(Balance(coins), opensAgain ? 100 : 10);
     }
+}
+
+// A player whose clock is ahead starts the next season, which an operator then closes.
+TEST_F(LeaderboardTest, CountsNoScoresForAClosedSeasonThatHasNotBegun) {
+    Engine::Json next = Engine::Content::Read("data/fair");
+    next["uniqueID"] = next["presets"][0]["id"] = "next";
+    next["presets"][0]["start"] = "2026-01-05T00:00:00Z";
+    Write("data/next", next.dump());
+    Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator", "definitions": ["data/next", "data/fair"]})");
+    application.reset();
+    std::filesystem::remove_all(Engine::Paths::PersistentData());
+    wallClock += days(4);
+    Restart();
+    Frame();
+    SetOpen("next", false);
+    wallClock -= days(4);
+    Restart();
+    BringDown(30);
+    Later(days(3));
+    EXPECT_TRUE(Claim());
 }
 
 TEST_F(LeaderboardTest, SendsAnUnclaimedRewardByLetterWhenTheNextSeasonEnds) {
