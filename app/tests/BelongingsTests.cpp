@@ -552,6 +552,24 @@ TEST_F(TheGame, ShowsWhereShardsComeFrom) {
     }
 }
 
+// The collection opens four nights before the season. The first look at the window of the season would open it for good.
+TEST_F(TheGame, LeadsToTheSeasonOnlyIfItIsOpen) {
+    using namespace std::chrono;
+    for (auto [skin, day] : {std::pair("heroes/nightbloom", sys_days(January / 10 / 2025)), std::pair("walls/quay", sys_days(February / 7 / 2025))}) {
+        for (bool isOpen : {false, true}) {
+            StartAgainFromTheBeginning();
+            Time::SetWallClock([day = day] { return day; });
+            Start();
+            UnlockMenu(isOpen ? 14 : 10);
+            auto* definition = Assets::Load<Entities::Skins::AGachaSkinDefinition>(std::string("data/skins/") + skin);
+            Assets::Load<Orvo::View::WindowDefinition>("data/windows/shards")->OpenWindow(Entities::Skins::GachaSkinCurrencyData(definition, 5));
+            Play(0.5);
+            Tap(*TopWindow(), "Source(Clone)", 1);
+            EXPECT_EQ(TopWindow()->Name(), isOpen ? "Season(Clone)" : "Shards(Clone)") << skin;
+        }
+    }
+}
+
 TEST_F(TheGame, ShowsAfterADefeatWhichItemLacksRunes) {
     using namespace Entities::Equipment;
     UnlockMenu(10);
