@@ -52,6 +52,9 @@ const CheatCategory things("Test", &ListThings);
 class CheatPanel : public testing::Test {
 protected:
     CheatPanel() {
+#ifdef CHEATS_ENABLED
+        isOn = false, number = 5, choice = 0, name = "Ann";
+#endif
         Paths::SetPersistentData(testing::TempDir() + "cheat-test");
         Preferences::DeleteAll();
         Content::Open("content");

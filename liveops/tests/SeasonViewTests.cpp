@@ -27,6 +27,7 @@ protected:
 const Engine::Described<DiaryComponent> component;
 
 struct SeasonViewTest : SeasonsTest {
+    SeasonViewTest() { DiaryComponent::text.clear(); }
     std::string Shown() { return std::exchange(DiaryComponent::text, ""); }
 };
 

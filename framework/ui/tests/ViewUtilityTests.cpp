@@ -21,6 +21,7 @@ using Engine::StageObject;
 
 class ViewUtilities : public TemplateTest {
 protected:
+    ViewUtilities() { Engine::Screen::SetSize(1080, 1920); }
     ~ViewUtilities() override { Engine::Screen::SetSize(1080, 1920); }
 
     StageObject& object = StageObject::Create("object");
