@@ -189,7 +189,7 @@ protected:
     Application application;
     DesktopPlatform platform;
     // Beside the test program, because the folder for temporary files may not allow programs, such as /dev/shm of a container.
-    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "desktop-test";
+    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / fmt::format("desktop-test-{}", getpid());
     std::string path = getenv("PATH");
 };
 
