@@ -339,7 +339,7 @@ const Mistake Typical[] = {
     {"data/buildings/school", {{"/modules/3/upgradeCost/2/amount", "32"}}, "The price falls from 160 to 32"},
     {"data/patrol/vipOffer", {{"/variants/0/pricing/prices/0/amount", "2"}}, "The price is too low"},
     {"templates/services/dailyPass", {{"/components/0/days/6", ""}}, "A week has seven days"},
-    {"data/rating/reward", {{"/records", "[]"}}, "The reward is empty"},
+    {"data/rewards/welcome", {{"/records", "[]"}}, "The reward is empty"},
     {"data/vip/sworn", {{"/permanentOffer", R"("data/vip/friendOffer")"}}, "the membership for good only 200"},
     {"data/features/opening/circle",
      {{"/requirement", R"({"$type": "ProfileLevelRequirement", "activationVal": 99999})"}},

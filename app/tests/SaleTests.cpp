@@ -295,9 +295,9 @@ TEST_F(TheGame, GrantsThePatrolRewardThatTheOfferShows) {
     EXPECT_NE(text(offer.GenerateFullReward()), shown) << "The next patrol finds other cards, although the free one is still running";
 
     auto& rules = *Assets::Load<Entities::Patrol::PatrolEarningsConfig>("data/patrol/config");
-    rules.BoughtReward = Assets::Load<Orvo::Rewards::ARewardGenerator>("data/rating/reward");
+    rules.BoughtReward = Assets::Load<Orvo::Rewards::ARewardGenerator>("data/rewards/welcome");
     std::string three = text(AGame::Service<Entities::Patrol::PatrolEarningsManager>()->GetReward(3));
-    EXPECT_NE(three.find("60"), std::string::npos) << "20 gems for each patrol, but: " << three;
+    EXPECT_NE(three.find(R"("gems","V":90)"), std::string::npos) << "30 gems for each patrol, but: " << three;
     rules.BoughtReward = nullptr;
 }
 
