@@ -102,8 +102,8 @@ SeasonInstance* SeasonalityLocalLeaderboardProvider::FindSeason(const std::strin
         return _seasons->TryGetSeason([&](const SeasonInstance& season) {
             if (season.CurrentState() != state || !season.IsValid()) return false;
             // A closed season keeps the state that it got while the clock was ahead.
-            bool hasBegun = season.Definition()->Enabled() || season.StartDate() <= now;
-            return hasBegun && DataOf(&season);
+            bool isStateWrong = !season.Definition()->Enabled() && season.StartDate() > now;
+            return !isStateWrong && DataOf(&season);
         });
     };
     SeasonInstance* running = withState(SeasonState::InProgress);
