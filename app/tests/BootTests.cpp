@@ -4,6 +4,7 @@
 #include <map>
 #include <typeindex>
 
+#include "app/tests/GameTest.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
@@ -57,6 +58,7 @@ protected:
     LogLevel accepted = LogLevel::Info;
 
 private:
+    App::OnlinePlatform _platform;
     std::string _trouble;
     int _listener = Log::AddListener([this](const LogEntry& entry) {
         if (entry.text.find("called when uninitialized") != std::string::npos) ADD_FAILURE() << "The game was used during its restart";

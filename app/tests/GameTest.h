@@ -14,10 +14,18 @@
 #include "engine/objects/Scene.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/game/Reboot.h"
+#include "framework/core/platform/DesktopPlatform.h"
 #include "framework/saving/variables/Variables.h"
 #include "services/news/NewsManager.h"
 
 namespace App {
+
+// This machine, but always with a network, because the game warns if there is none.
+struct OnlinePlatform : Orvo::Utils::DesktopPlatform {
+    OnlinePlatform() { SetCurrent(this); }
+    ~OnlinePlatform() override { SetCurrent(nullptr); }
+    bool HasNetwork() const override { return true; }
+};
 
 // Runs the complete game with an empty save. Unexpected warnings and errors in the log fail the test.
 class GameTest : public testing::Test {
@@ -90,6 +98,7 @@ private:
     static inline GameTest* _current = nullptr;
     static const Orvo::Core::ExecuteOnReboot _changeAgain;  // because a restarted game loads its data again
     const float phoneDpi = Engine::Screen::Dpi();
+    OnlinePlatform _platform;
     int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Receive(line); });
 };
 inline const Orvo::Core::ExecuteOnReboot GameTest::_changeAgain(std::numeric_limits<int>::max(), [] {

@@ -8,7 +8,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
-#include "framework/core/platform/DesktopPlatform.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/versions/Version.h"
 #include "framework/economy/IShopping.h"
@@ -574,7 +574,7 @@ TEST_F(TheGame, DoesNotReportAClosedStoreWhileAPurchaseIsOnItsWay) {
 TEST_F(TheGame, ShowsWhatAStoreSellsWhenItAnswersAfterTheShopWasOpened) {
     using Orvo::Purchasing::ASimulatedStore;
     using Orvo::Purchasing::StoreTrouble;
-    static struct : Orvo::Utils::DesktopPlatform {
+    static struct : App::OnlinePlatform {
         Task<bool> OpenUrl(std::string url) override {
             openedUrl = std::move(url);
             co_return true;
