@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
@@ -91,6 +92,16 @@ static void PrintCallsOfCrashes() {
 static void PrintCallsOfCrashes() {}
 #endif
 
+static pid_t tester = 0;  // the process that runs the tests, until they have ended
+
+// Otherwise, a test that ends the program with exit(0) would count as passed, and so would all tests after it.
+static void FailIfEndedByTest() {
+    if (getpid() != tester) return;
+    std::cerr << "A test has ended the program\n";
+    std::fflush(nullptr);
+    _exit(1);
+}
+
 // Runs all tests. Their files are stored in a temporary folder, which is deleted at the end.
 int main(int argc, char** argv) {
     PrintCallsOfCrashes();
@@ -101,7 +112,10 @@ int main(int argc, char** argv) {
     if (!mkdtemp(folder.data())) return 1;
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     setenv("TEST_TMPDIR", folder.c_str(), 1);  // returned by testing::TempDir(); the default is shared by all running test programs
+    tester = getpid();
+    std::atexit(FailIfEndedByTest);
     int result = RUN_ALL_TESTS();
+    tester = 0;
     std::filesystem::remove_all(folder);
     return result;
 }
