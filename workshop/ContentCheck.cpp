@@ -182,13 +182,18 @@ private:
         for (const auto& [mistake, places] : _reviewed) ReportInFirstFile(mistake, places);
     }
 
-    // Reports a mistake in a template only for the template, not again for each file that uses it.
+    // Reports a mistake in a template only for the template, not again for each file that uses it. If all files with the mistake use each other, such
+    // as two enemies that spawn each other, reports it for the first one.
     void ReportInFirstFile(const std::string& mistake, const std::multimap<std::string, std::string>& places) {
+        bool isReported = false;
         for (const auto& [id, path] : places) {
             std::set<std::string> used = TextsIn(_content.File(id));
             used.erase(id);
-            if (std::ranges::none_of(used, [&](const std::string& other) { return places.contains(other); })) Add(id, mistake, path);
+            if (std::ranges::any_of(used, [&](const std::string& other) { return places.contains(other); })) continue;
+            Add(id, mistake, path);
+            isReported = true;
         }
+        if (!isReported) Add(places.begin()->first, mistake, places.begin()->second);
     }
 
     CheckedContent _content;

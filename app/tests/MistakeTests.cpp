@@ -321,6 +321,10 @@ const Mistake Typical[] = {
      "Add \"tryLink\": true"},
     {"data/fonts/cyrillic", {{"/bold", R"("NotoSans-Bld.ttf")"}}, "There is no font 'NotoSans-Bld.ttf'"},
     {"data/quests/all", {{"/migrationPresets/0/originalID", R"("daily.coins")"}}, "'daily.coins' still exists"},
+    // Files that refer to each other: the rime giant spawns moths
+    {"=data/enemies/moth",
+     {{"/behaviours/-", R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "data/enemies/rimeGiant"})"}},
+     "spawns others of its kind"},
     // Files that wait for each other
     {"=data/badges/deeds", {{"/children", R"(["data/badges/quests"])"}}, "data/badges/deeds > data/badges/quests > data/badges/deeds"},
     {"=data/buildings/wall",
