@@ -187,6 +187,14 @@ TEST_F(Enemies, DoNotSpawnTheirOwnKindThroughOtherUnitsOnDeath) {
     EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
 }
 
+TEST_F(Enemies, DoNotSpawnEachOtherWithoutEnd) {
+    content.Write(
+        "egg.json",
+        R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}]})");
+    Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"})");
+    EXPECT_LT(run->Enemies().Count(), 20);
+}
+
 TEST_F(Enemies, DoNotEnableFurtherModulesIfOneKillsThem) {
     Start(R"({"$type": "FatalModule", "priority": 1}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true})");
     Run(5);

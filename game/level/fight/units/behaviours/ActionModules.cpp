@@ -7,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/stats/conditions/CycleGuard.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -65,7 +66,10 @@ private:
         if (!module.UnitDefinition) return;
         float angle = glm::radians(module.SpawnAngleCenter + Engine::Random::Range(-module.SpawnAngleSpread, module.SpawnAngleSpread));
         Vector3 position = origin + rotation * Vector3(std::sin(angle), 0, std::cos(angle)) * module.SpawnRadius;
-        EnemyController* unit = spawner.SpawnEnemy(run, *module.UnitDefinition, module.TweenSpawnPosition ? origin : position);
+        static Orvo::Conditions::CycleGuard guard;  // new enemies may immediately spawn others, and these may spawn the same enemies again
+        EnemyController* unit = guard.Run(module.UnitDefinition->Name(), [&] {
+            return spawner.SpawnEnemy(run, *module.UnitDefinition, module.TweenSpawnPosition ? origin : position);
+        });
         if (!unit) return;
         unit->GrantsXpReward = false;
         if (module.TweenSpawnPosition) Glide(*unit, position, module.SpawnPositionTweenDuration);
