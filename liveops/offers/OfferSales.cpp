@@ -14,7 +14,8 @@ void ASaleVariant::SetProvider(OfferDefinitionProvider& provider) {
     _offerID = provider.UniqueID() + "_" + VariantID();
 }
 
-const PricingData* ASaleVariant::FullPricing() const { return &_provider->Pricing(); }
+// Returns the price of one unit, even if the provider usually sells several units at once, because sales sell single units.
+const PricingData* ASaleVariant::FullPricing() const { return &_provider->OfferDefinitionProvider::Pricing(); }
 bool ASaleVariant::IsAvailable() const { return IsOn() && _provider->IsAvailableFor(_pricing); }
 bool ASaleVariant::IsStillForSale() const { return _provider->IsStillForSale(); }
 Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }

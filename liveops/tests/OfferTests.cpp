@@ -718,6 +718,10 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     Write("data/crate", R"({"$type": "ChestDefinition", "uniqueID": "crate", "rewardGenerator": "data/tools"})");
     WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "chest": "data/crate", "amount": 2})",
                "BulkOfferDefinitionProvider");
+    WriteOffer("salt", Price("gems", 3),
+               R"(, "reward": )" + Gives("coins", 10) + R"(, "variants": [{"$type": "ConditionalSaleVariant", "id": "fair", )" + Price("gems", 2) +
+                   "}]",
+               "BulkOfferDefinitionProvider");
     Restart();
     for (auto [balance, units] : {std::pair(0, 2), {5, 2}, {7, 3}, {100, 5}}) {
         Money().SetCurrency({gems, static_cast<double>(balance)});
@@ -726,6 +730,7 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     EXPECT_EQ(TryPurchaseOffer(Offer("sacks")), None);
     EXPECT_THAT(Purse(), ElementsAre(50, 90));
     EXPECT_EQ(Engine::As<Rewards::ChestRewardInstance>(Offer("crates").GenerateFullReward().get())->Amount(), 10);
+    EXPECT_EQ(Offer("salt").FullPricing()->Prices().front().Value(), 3) << "a sale sells single units";
 }
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsAVariablePays) {
