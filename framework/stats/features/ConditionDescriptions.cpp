@@ -42,6 +42,7 @@ std::string SharedRequirementConditionDescription::FormatTextTyped(const SharedR
 std::string CompoundRequirementConditionDescription::FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,
                                                                      const LockedDisplayConfig& config) const {
     for (const auto& each : requirement.Requirements()) {
+        if (Orvo::Conditions::ConditionExtensions::TryEvaluate(each)) continue;
         if (auto text = config.TryFormatCondition(each.get())) return *text;
     }
     return config.LockedText();

@@ -107,7 +107,7 @@ protected:
     std::string FormatTextTyped(const Orvo::Unlockables::SharedRequirement& requirement, const LockedDisplayConfig& config) const override;
 };
 
-// Describes several combined requirements by the first one that has a description.
+// Describes several combined requirements by the first one that isn't met and has a description.
 class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
 protected:
     std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement, const LockedDisplayConfig& config) const override;

@@ -176,7 +176,8 @@ TEST_F(LockedDisplays, DescribeTheUnlockCondition) {
               "LockedWithCondition Level: 7");
     EXPECT_EQ(Shown(R"({"$type": "Building"})"), "LockedWithCondition Locked");
     EXPECT_EQ(
-        Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}, {"$type": "Stage", "activationVal": 4}]})"),
+        Shown(
+            R"({"$type": "CompoundRequirement", "requirements": [{"$type": "Level", "activationVal": 2}, {"$type": "ManualToggleRequirement"}, {"$type": "Stage", "activationVal": 4}]})"),
         "LockedWithCondition Opens after stage 5");
     EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}]})"), "LockedWithCondition Locked");
 }
