@@ -11,8 +11,10 @@ namespace Orvo::Notifications {
 using Timer::ITimerManager;
 
 DateTime ScheduleSetup::FireTime() const {
-    if (Type == ScheduleTypes::SingleByDateTime) return FirstTrigger;
-    return Timer::TimerUtils::Now() + std::chrono::floor<std::chrono::seconds>(TimeSpan(FirstTriggerAfterTime));
+    const DateTime now = Timer::TimerUtils::Now();
+    if (Type == ScheduleTypes::SingleAfterTime) return now + std::chrono::floor<std::chrono::seconds>(TimeSpan(FirstTriggerAfterTime));
+    if (FirstTrigger >= now || TimeSpan(RepeatInterval) <= TimeSpan::zero()) return FirstTrigger;
+    return Timer::TimerUtils::GetNextCycleExpiration(now, RepeatInterval, FirstTrigger);
 }
 
 // Returns whether the reminder's group is switched on and its condition is met. If the condition throws, returns true, because an unneeded reminder

@@ -22,7 +22,7 @@ struct ScheduleSetup {
     ScheduleSetup() = default;
     explicit ScheduleSetup(TimeSpan after) : FirstTriggerAfterTime(after) {}
     explicit ScheduleSetup(DateTime firstTrigger) : Type(ScheduleTypes::SingleByDateTime), FirstTrigger(firstTrigger) {}
-    DateTime FireTime() const;  // returns the local time at which the reminder is first shown
+    DateTime FireTime() const;  // returns the local time at which the reminder is shown next
 
     ScheduleTypes Type = ScheduleTypes::SingleAfterTime;
     DataStructures::UTimeSpan FirstTriggerAfterTime = std::chrono::minutes(1);

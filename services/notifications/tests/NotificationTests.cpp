@@ -213,6 +213,19 @@ TEST_F(NotificationsTest, CanBeScheduledRepeatedly) {
     Engine::Application::Pause(false);
 }
 
+TEST_F(NotificationsTest, AreRepeatedAfterAFixedDate) {
+    WritePresets({{R"("$type": "LocalAutoNotificationPreset",
+                      "scheduleSetup": {"type": "SingleByDateTime", "firstTrigger": "2020-01-01T19:00:00", "repeatInterval": "1.00:00:00"})",
+                   ""}});
+    for (auto [hour, waiting] : {std::pair(18, "1:60 "), {20, "1:1380 "}}) {
+        wallClock = std::chrono::ceil<std::chrono::days>(wallClock) + std::chrono::hours(hour);
+        Restart();
+        Engine::Application::Pause(true);
+        EXPECT_EQ(Waiting(), waiting);
+        Engine::Application::Pause(false);
+    }
+}
+
 TEST_F(NotificationsTest, ReportsATappedPushMessageWithItsData) {
     Desktop desktop;
     Write("templates/push", R"({"name": "Push", "components": ["FilePushMessaging", {"$type": "PushNotificationsManager", "messaging": "#Push"}]})");
