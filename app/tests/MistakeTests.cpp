@@ -241,6 +241,7 @@ const Mistake Typical[] = {
     {"data/equipment/items/boots", {{"/modifiers/0/$type", R"("FloatLevelableModifierTemplate<DodgeChancModifier>")"}}, "DodgeChanceModifier"},
     // Mistakes that a class finds with its own checks
     {"data/board/rules", {{"/multipliers", "[]"}}, "no Multipliers configured"},
+    {"data/board/rules", {{"/lapRewardTiers/0/minLaps", "30"}}, "more than the 30 before it"},
     {"data/quests/daily/ladder", {{"/countsQuestsOf", "[]"}}, "The ladder counts no quests"},
     {"data/quests/weekly", {{"/generate/amount", "40"}}, "There are only"},
     {"data/quests/weekly/weekend", {{"/goal", "3"}}, "The goal is always 2"},

@@ -1,5 +1,6 @@
 #include "liveops/board/BoardDefinition.h"
 
+#include "engine/content/FieldRules.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 
@@ -102,5 +103,6 @@ void BoardDefinition::Describe(Engine::TypeBuilder<BoardDefinition>& type) {
         return board._multipliers.empty() ? "The BoardDefinition has no Multipliers configured. Add at least one (Multiplier=1, RollCost=1)." : "";
     });
 }
+static const Engine::RulesOf<BoardDefinition> boardRules({.rising = {{"lapRewardTiers", "minLaps"}}});
 
 }  // namespace Entities::Seasonality
