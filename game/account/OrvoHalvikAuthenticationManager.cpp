@@ -318,7 +318,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field<&Self::_unsent>().Needed().Placeholders({"TIME"});
     type.Field<&Self::_unsentHere>().Needed().Placeholders({"TIME"});
     type.Field<&Self::_unsentElsewhere>().Needed().Placeholders({"TIME"});
-    type.Field<&Self::_forgotten>().Needed().Placeholders({"TIME"});
+    type.Field<&Self::_forgotten>().Needed();
     type.Field<&Self::_signedOut>().Needed();
     type.Field<&Self::_changedElsewhere>().Needed();
     type.Field<&Self::_endedBySupport>().Needed();
