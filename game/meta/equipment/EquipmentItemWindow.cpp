@@ -186,11 +186,9 @@ void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     type.Field<&Self::_equipmentDisplay>().Needed();
     type.Fields<&Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle, &Self::_selectedGemDetailsDisplay, &Self::_equipButton,
                 &Self::_unequipButton, &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow,
-                &Self::_selectedGemRerollAvailableToggle>();
+                &Self::_selectedGemRerollAvailableToggle, &Self::_termGemReplaced, &Self::_termGemRemoved>();
     type.Field<&Self::_selectedGemEquipState>().Shows<GemEquipState>();
     type.Field<&Self::_termReplacedForBetterGem>().Placeholders({"item"});
-    type.Field<&Self::_termGemReplaced>().Placeholders({"item"});
-    type.Field<&Self::_termGemRemoved>().Placeholders({"item"});
     type.Field<&Self::_termGemEquipped>().Placeholders({"item"});
 }
 
