@@ -1492,6 +1492,27 @@ TEST_F(TheGame, OffersNoCardsAfterTheLastEnemy) {
     EXPECT_FALSE(battle.HasMoreToFight());
 }
 
+TEST_F(TheGame, EnemiesGrowWhenTheyAppear) {
+    using namespace Entities::Level;
+    expected.push_back("was not preloaded");
+    BeginNight();
+    AnswerDrafts();
+    for (float age : {0.1f, 0.4f, 0.4f}) {  // later enemies use the same objects, even if the last ones ended while they were growing
+        std::vector<EnemyController*> enemies;
+        for (const char* kind : {"data/enemies/walker", "data/enemies/dragonfly", "data/enemies/mole"}) {
+            enemies.push_back(CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*CurrentLevel::Run(), *Assets::Load<EnemyDefinition>(kind),
+                                                                                      Vector3(0, 0, 12)));
+            EXPECT_EQ(enemies.back()->VisualParent()->LocalScale(), Vector3(0)) << kind;
+        }
+        Play(age);
+        for (EnemyController* enemy : enemies) {
+            EXPECT_EQ(enemy->VisualParent()->LocalScale() == Vector3(1), age > 0.3f) << enemy->Name();
+            enemy->Terminate();
+        }
+        Play(0.5);
+    }
+}
+
 TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     using namespace Entities::Level;
     UnlockMenu();
