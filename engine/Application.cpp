@@ -114,10 +114,12 @@ void Application::Frame(double seconds) {
     FrameQueue::Run(FramePhase::Update);
     Tweens::Update(static_cast<float>(Time::Delta()), static_cast<float>(Time::UnscaledDelta()));
 
+    world.RunStarts();
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);
     Tweens::Update(static_cast<float>(Time::Delta()), static_cast<float>(Time::UnscaledDelta()), UpdateTime::Late);
     FrameQueue::Run(FramePhase::PostLateUpdate);
+    world.RunStarts();
     Audio::Update(static_cast<float>(Time::UnscaledDelta()));
     Layout::RebuildDirty();
     Drawing().Dispatch();

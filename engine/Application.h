@@ -26,8 +26,8 @@ public:
     Application(const Application&) = delete;
 
     // Runs one frame in this order: clocks; OnStart of new components; fixed steps (each with OnFixedStep, tasks, tweens, contacts, and tasks after
-    // physics); update (OnStart, OnFrame, tasks, tweens); late update (OnLateFrame, tasks, tweens); drawing; tasks at the end of the frame;
-    // destruction of objects.
+    // physics); update (OnStart, OnFrame, tasks, tweens); late update (OnStart, OnLateFrame, tasks, tweens); OnStart of the newest
+    // components; drawing; tasks at the end of the frame; destruction of objects.
     void Frame(double seconds);
 
     // Notifies the game that it goes to the background, or that it returns. Called by the host.

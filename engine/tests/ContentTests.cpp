@@ -138,7 +138,8 @@ TEST_F(ContentTest, SceneIsCompleteBeforeItsHooksRun) {
     ]})");
     Scene& scene = Load("Arena");
     EXPECT_THAT(errors, ElementsAre());
-    EXPECT_THAT(happened, ElementsAre("axe 7", "sword 9", "create Ann against Bob", "enable Ann", "create Bob against Ann", "enable Bob"));
+    EXPECT_THAT(happened, ElementsAre("axe 7", "sword 9", "create Ann against Bob", "enable Ann", "create Bob against Ann", "enable Bob", "start Ann",
+                                      "start Bob"));
     EXPECT_EQ(scene.Path(), "scenes/Arena");
 
     Hero& ann = FindHero("Ann");
@@ -313,7 +314,7 @@ TEST_F(ContentTest, SceneOverridesValuesOfATemplate) {
     EXPECT_EQ(red.hand, red.GetObject().FindChild("Hand"));
     EXPECT_EQ(red.GetObject().Components().size(), 2);
     EXPECT_EQ(red.GetObject().Children().size(), 2);
-    EXPECT_THAT(happened, ElementsAre("create red against nobody", "enable red"));
+    EXPECT_THAT(happened, ElementsAre("create red against nobody", "enable red", "start red"));
 
     EXPECT_EQ(Assets::Load<StageObject>("templates/endless")->Children().size(), 1);
     EXPECT_THAT(errors, ElementsAre(HasSubstr("'templates/endless' contains itself")));

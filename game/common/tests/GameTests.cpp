@@ -58,11 +58,12 @@ protected:
         Engine::Assets::Forget();
         Engine::Application application;
         Engine::Scene::Load("Boot", true);
-        while (!Game::HasInstance()) application.Frame(0.02);
         received.clear();
-        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { Receive("!first "); });
-        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { Receive("!loaded "); });
-        for (int i = 0; i < 10; ++i) application.Frame(0.02);
+        Game::GameBootingStarted().AddOnce([&] {
+            Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { Receive("!first "); });
+            Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { Receive("!loaded "); });
+        });
+        for (int i = 0; i < 12; ++i) application.Frame(0.02);
         auto& game = *Game::Instance();
         EXPECT_FALSE(game.IsFirstOpen());
         EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
