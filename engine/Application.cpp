@@ -120,12 +120,14 @@ void Application::Frame(double seconds) {
     Tweens::Update(static_cast<float>(Time::Delta()), static_cast<float>(Time::UnscaledDelta()), UpdateTime::Late);
     FrameQueue::Run(FramePhase::PostLateUpdate);
     world.RunStarts();
+    world.DestroyMarked();
     Audio::Update(static_cast<float>(Time::UnscaledDelta()));
     Layout::RebuildDirty();
     Drawing().Dispatch();
 
     FrameQueue::Run(FramePhase::EndOfFrame);
     world.DestroyMarked();
+    world.ReleaseDestroyed();
     Input::EndFrame();
     if (hasQuit && isRunning) End();
 }

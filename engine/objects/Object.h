@@ -39,8 +39,8 @@ private:
     mutable TaskOwner _tasks;
 };
 
-// Destroys an object at the end of the frame: its OnDisable and OnDestroy are called, and its tasks are cancelled. Has no effect if object is null or
-// already destroyed.
+// Destroys an object before the frame is drawn, or at the end of the frame if it is already drawn: its OnDisable and OnDestroy are called, and its
+// tasks are cancelled. Its memory is released at the end of the frame. Has no effect if object is null or already destroyed.
 void Destroy(Object* object);
 // Destroys an object: calls its OnDisable and OnDestroy immediately, and releases its memory at the end of the frame.
 void DestroyNow(Object* object);

@@ -294,6 +294,9 @@ void World::DestroyMarked() {
         if (parent) RemoveDestroyed(parent->_children);
     }
     _parentsOfDestroyed.clear();
+}
+
+void World::ReleaseDestroyed() {
     while (!_destroyed.empty()) {
         for (const std::unique_ptr<Object>& object : std::exchange(_destroyed, {})) {
             if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // includes components that were added after it was destroyed
@@ -329,6 +332,7 @@ void World::Clear() {
     Tweens::Clear();  // cleared after all objects were destroyed, so that the callbacks of ended tweens don't reach them
     FrameQueue::Clear();
     DestroyMarked();
+    ReleaseDestroyed();
     hasOpenedScene = false;
     _toStart.clear();
 }

@@ -49,6 +49,7 @@ public:
     void RunFrame();
     void RunLateFrame();
     void DestroyMarked();
+    void ReleaseDestroyed();  // releases the memory of all destroyed objects
     void Pause(bool paused);
     void Quit();
 

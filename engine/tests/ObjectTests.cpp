@@ -54,6 +54,30 @@ TEST_F(Objects, CallHooksOnlyWhileActive) {
     EXPECT_EQ(Said(), (Lines{"child destroy"}));
 }
 
+class Replacer : public Component {
+public:
+    Ref<StageObject> Old;
+
+protected:
+    void OnFrame() override {
+        StageObject::Create("new").AddComponent<Speaker>();
+        Destroy(Old.Get());
+    }
+    void OnLateFrame() override { StageObject::Create("newest").AddComponent<Speaker>(); }
+};
+
+TEST_F(Objects, StartAndEndBeforeTheFrameIsDrawn) {
+    StageObject& old = StageObject::Create("old");
+    old.AddComponent<Speaker>();
+    StageObject::Create("replacer").AddComponent<Replacer>().Old = &old;
+    Subscriptions drawing;
+    drawing.Listen(Application::Drawing(), [] { said.emplace_back("drawing"); });
+    Said();
+    application.Frame(0.001);
+    EXPECT_EQ(Said(), (Lines{"old start", "old frame", "new create", "new enable", "new start", "old late", "newest create", "newest enable",
+                             "new late", "newest start", "old disable", "old destroy", "drawing"}));
+}
+
 TEST_F(Objects, RefDistinguishesUnsetFromDestroyed) {
     Ref<Speaker> speaker;
     EXPECT_FALSE(speaker);

@@ -13,7 +13,7 @@ namespace TransformExtensions {
 using Objects = std::span<Engine::StageObject* const>;
 using ChangeListener = Engine::Action<Engine::Transform&>;
 
-// Destroys the children at the end of the frame.
+// Destroys the children before the frame is drawn.
 void DestroyChildren(const Engine::StageObject& object, Objects excluded = {});
 void DestroyChildrenImmediate(const Engine::StageObject& object, Objects excluded = {});
 // Moves all children to newParent and keeps their order. Throws if newParent is below object.
