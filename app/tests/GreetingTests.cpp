@@ -264,6 +264,19 @@ TEST_F(QuietHome, OffersTheNextNormalNightAfterTheLastUnlockedHardOne) {
     EXPECT_EQ(world->GetCurrentStage()->StageIndex(), world->HighestStageIndexCompleted() + 1);
 }
 
+// The game was closed after a hard night, and begins in the normal mode. While Home shows the chests of that night, the button must start the next hard
+// one.
+TEST_F(QuietHome, OffersTheNextHardNightWhileItsChestsArrive) {
+    using namespace Entities::WorldProgress;
+    using Entities::Level::StageDiffMode;
+    auto* world = AGame::Service<WorldManager>();
+    world->RecordResult({.StageIndex = 0, .Mode = StageDiffMode::Hard, .IsWin = true, .RemainingHealth = 1});
+    Engine::Task<> arrivals = Home().GetComponentInChildren<StageSelectorController>()->TryPlayChestArrivalAnimations({});
+    Play(0.1);
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 1);
+}
+
 TEST_F(QuietHome, OpensTheChestsOfAllNightsTogether) {
     using namespace Entities::WorldProgress;
     auto* world = AGame::Service<WorldManager>();

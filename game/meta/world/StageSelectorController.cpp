@@ -176,8 +176,9 @@ void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
 void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
     WorldManager& world = *AGame::Service<WorldManager>();
     int highest = world.GetHighestUnlockedStageIndex(mode);
-    if (_isPlayingArrivals || highest < 0) return;
+    if (highest < 0) return;
     Stage stage = world.GetStageInstance(highest);
+    if (_isPlayingArrivals) return SelectWithoutScrolling(stage);
     UpdateData(stage);
     world.SetCurrentStage(stage);
 }
