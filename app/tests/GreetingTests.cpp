@@ -220,6 +220,19 @@ TEST_F(QuietHome, StaysAtTheNewChestsUntilThePlayerScrollsOn) {
     EXPECT_TRUE(arrivals.IsDone());
 }
 
+// Otherwise Home would show the next night for a moment, and then jump back.
+TEST_F(QuietHome, OpensAtTheNightWhoseChestsAreAboutToArrive) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    GoTo("towers");
+    world->RecordResult({.StageIndex = 8, .IsWin = true, .RemainingHealth = 1});
+    GoTo("home");
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    EXPECT_TRUE(selector.IsStageSelected(8));
+    EXPECT_FALSE(OffersAll(selector)) << "The chests haven't appeared yet";
+    EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 10) << "Home must start the next night";
+}
+
 // The player touches a chest as soon as it shines.
 TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     using namespace Entities::WorldProgress;

@@ -14,7 +14,7 @@ struct StageScrollerContext {
     std::function<StageDiffMode()> GetStageMode;
     Engine::Action<StageDiffMode> SetStageModeCallback;
     Engine::Ref<Engine::Signal<StageDiffMode>> StageModeChangedSignal;
-    bool OnlyShowsChests = false;  // true while the carousel scrolls to stages with new chests
+    bool OnlyShowsChests = false;  // true until all new chests have appeared
 
     StageDiffMode Mode() const { return GetStageMode ? GetStageMode() : StageDiffMode::Normal; }
 };

@@ -60,6 +60,13 @@ static std::shared_ptr<StageInstance> FindStageWithChests(WorldManager& world) {
     return found == stages.end() ? nullptr : *found;
 }
 
+// Returns the first stage with chests whose arrival wasn't shown yet, or null.
+static std::shared_ptr<StageInstance> FindStageWithNewChests(WorldManager& world) {
+    auto stages = world.UnlockedStageInstances();
+    auto found = std::ranges::find_if(stages, &StageInstance::HasUnseenStarRewardInAnyMode);
+    return found == stages.end() ? nullptr : *found;
+}
+
 // Returns the mode in which the player finds a new stage, beginning with the given mode.
 static StageDiffMode ModeWithNewStage(const WorldManager& world, StageDiffMode mode) {
     return IsNextHardStageLocked(world, world.GetHighestUnlockedStageIndex(mode), mode) ? StageDiffMode::Normal : mode;
@@ -80,7 +87,11 @@ void StageSelectorController::OnShow() {
     SetTouchesBlocked(false);
     UpdateDataAuto();
     ChooseFirstStage();
-    if (!_visit) RefreshCurrentStage();
+    if (_visit) return;
+    RefreshCurrentStage();
+    Stage selected = world->GetCurrentStage();
+    _scrollView->SetStage(FindStageWithNewChests(*world));
+    SelectWithoutScrolling(selected);
 }
 
 void StageSelectorController::OnHide() {
@@ -128,7 +139,7 @@ void StageSelectorController::UpdateData(const Stage& scrollTo) {
                                                                     },
                                                                     {this, &StageSelectorController::SetStageModeCallback},
                                                                     &world.StageModeChangedSignal,
-                                                                    _isPlayingArrivals});
+                                                                    _isPlayingArrivals || FindStageWithNewChests(world)});
     bool isHardModeUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
     int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
     StageSelectorScrollView::Items items;
@@ -280,9 +291,9 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
     SetTouchesBlocked(true);
     world.SetStageMode(modes.front());
     UpdateDataAuto();  // each mode has its own list of stages
-    bool liesBehind = stage->StageIndex() < _scrollView->CurrentCellIndex();
-    if (liesBehind) _scrollView->SetStage(stage);  // jumps back without animation, so that the carousel visibly scrolls forward only
-    else co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
+    bool liesAhead = stage->StageIndex() > _scrollView->CurrentCellIndex();
+    if (liesAhead) co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
+    else _scrollView->SetStage(stage);  // jumps back without animation, so that the carousel visibly scrolls forward only
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
     for (StageDiffMode mode : modes) {
