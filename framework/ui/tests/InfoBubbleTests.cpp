@@ -2,6 +2,7 @@
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Text.h"
@@ -244,6 +245,19 @@ TEST_F(InfoBubbleTest, TapOnAnotherButtonShowsItsBubble) {
     for (int i = 0; i < 3; ++i) application.Frame(0.02);
     ASSERT_EQ(Bubbles(false).size(), 1u) << "It is the same bubble, hidden and shown again";
     EXPECT_NEAR(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position().x, 700, 0.1);
+}
+
+TEST_F(InfoBubbleTest, EachQuickTapOnNeighbouringButtonsShowsABubble) {
+    Define("help", "");
+    Start(R"("data/help")");
+    Get<Engine::Canvas>(*bottom).SetSortingOrder(-1);  // below the bubbles, as in the game
+    for (int x : {470, 530}) Place(x, 500, Button("help"));
+    for (int x : {470, 530, 470, 530}) {
+        Input::Tap({x, 490});
+        for (int i = 0; i < 3; ++i) application.Frame(0.02);
+        ASSERT_EQ(Bubbles(false).size(), 1u);
+        EXPECT_NEAR(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position().x, x, 0.1);
+    }
 }
 
 TEST_F(InfoBubbleTest, BubbleIsHiddenWhenItsButtonIsDisabledOrDestroyed) {

@@ -181,6 +181,7 @@ void ABaseInfoBubbleController::HideBubble() {
 }
 
 void ABaseInfoBubbleController::FinishHiding() {
+    GetObject().SetActive(false);  // before it is moved, because taps are blocked for a moment where it disappears
     SetDefaultState();
     VisibilityChanged.Dispatch(false);
 }
