@@ -203,7 +203,7 @@ void Voice::Start(const AudioClip& clip, float from, const Settings& settings) {
     _clip = &clip;
     _isInUse = true;
     _framesToSound = from > 0 ? QuietFrames : 0;
-    SetGain(from > 0 ? 0 : settings.volume);
+    SetGain(from > 0 || settings.paused ? 0 : settings.volume);
     Apply(settings);
     alSourcePlay(_source);
 }

@@ -260,5 +260,25 @@ TEST_F(Sounds, ContinueAtTheirTimeAfterTheOutputDeviceWasLost) {
     EXPECT_LT(firstSample(), 0);
 }
 
+TEST_F(Sounds, StartSilentlyDuringAnAd) {
+    AddClip("loud", 1);
+    std::string loud = *Engine::ReadFile(Engine::Content::Root() / "clips/loud.wav");
+    std::fill(loud.end() - 1000, loud.end(), '\xc0');
+    content.Write("clips/loud.wav", loud);
+    auto& source = sound->AddComponent<Engine::AudioSource>();
+    source.SetClip(Assets::Load<Engine::AudioClip>("clips/loud"));
+    std::filesystem::path recording = Engine::Content::Root() / "recording.wav";
+    constexpr std::size_t Header = 88;
+    for (bool isMuted : {true, false}) {
+        Engine::Audio::Record(recording);
+        Engine::Audio::IsMuted = isMuted;
+        source.Play();
+        Run(0.2);
+        Engine::Audio::Close();
+        std::string samples = Engine::ReadFile(recording)->substr(Header);
+        EXPECT_EQ(samples.find_first_not_of('\0') == std::string::npos, isMuted);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Audio
