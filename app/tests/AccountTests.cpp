@@ -315,6 +315,19 @@ TEST_F(Accounts, UnlinksThePlatformOnlyAfterConfirmation) {
     EXPECT_FALSE(isLinked());
 }
 
+TEST_F(Accounts, AreOnlyLinkedIfThePlatformGivesAProof) {
+    struct : Phone {
+        Task<std::string> RequestServerSideAccess(bool) override { throw std::runtime_error("No proof"); }
+    } phone;
+    Start({}, &phone);
+    BeginToPlay();
+    auto isLinked = [] { return AGame::Service<AuthenticationManager>()->IsLinkedToAnyPlatform(); };
+    EXPECT_FALSE(isLinked());
+    OpenAccount();
+    Tap("Platform(Clone)");
+    EXPECT_FALSE(isLinked());
+}
+
 TEST_F(Accounts, AsksForThePasswordOnceToTakeOverAPlatformAccount) {
     Phone phone;
     Start({}, &phone);  // creates the other player, to whom the platform account belongs

@@ -47,7 +47,7 @@ Task<bool> AAuthAdapterBase::RunAuthentication() {
     std::optional<ActionProgress> progress;
     if (!AsksPlayer()) progress.emplace(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating"));
     _authData = co_await ObtainAuthData(false);
-    co_return IsAuthenticated();
+    co_return _authData && _authData->IsAuthenticated();
 }
 
 Task<EGSResponse<>> AAuthAdapterBase::SignIn(SignInOptions signInOptions) {
