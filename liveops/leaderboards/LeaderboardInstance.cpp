@@ -72,11 +72,11 @@ void LeaderboardInstance::NotifyChanged() {
     Changed.Dispatch();
 }
 
-// Updates the name in the rows that are already loaded.
+// Updates the name in the rows that are already loaded. Names on a local leaderboard have no number.
 void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
-    _playerEntry.PlayerName = fullName;
+    _playerEntry.PlayerName = IsLocal() ? fullName.substr(0, fullName.rfind('#')) : fullName;
     for (LeaderboardEntry& entry : _loadedEntries) {
-        if (IsPlayer(entry)) entry.PlayerName = fullName;
+        if (IsPlayer(entry)) entry.PlayerName = _playerEntry.PlayerName;
     }
     Changed.Dispatch();
 }
