@@ -56,6 +56,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/vip/VipManager.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsComponents.h"
 
@@ -1256,6 +1257,43 @@ TEST_F(TheGame, UnlocksHigherSpeedForCompletedStages) {
     EXPECT_EQ(Time::Scale(), 1) << "The next night keeps the speed that the player chose";
     Tap(*speed, "Button");
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
+}
+
+TEST_F(TheGame, KeepsTheSpeedThatAMemberHasChosenUntilTheNextMembership) {
+    using namespace Entities::Vip;
+    using namespace std::chrono;
+    auto setTime = [this](hours time) {
+        Time::SetWallClock([time] { return sys_days(January / 10 / 2027) + time; });
+        Play(2);
+    };
+    auto closeWindows = [this] {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(1);
+    };
+    auto join = [](VipType tier) { AGame::Service<VipManager>()->Subscribe(tier, Orvo::DateTime::UtcNow() + 3h); };
+    auto speed = [this] { return Find(*Find(Level(), "Speed"), "Now")->GetComponent<Text>()->GetText(); };
+    UnlockMenu();
+    setTime(23h);
+    closeWindows();
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(speed(), "x1.5");
+    Tap(*Find(Level(), "Speed"), "Button");
+    EXPECT_EQ(speed(), "x1");
+    join(VipType::Basic);
+    EXPECT_EQ(speed(), "x2");
+    Play(1);
+    closeWindows();  // the welcome reward
+    Tap(*Find(Level(), "Speed"), "Button");
+    EXPECT_EQ(speed(), "x1");
+    setTime(25h);
+    EXPECT_EQ(speed(), "x1") << "After midnight, members only get a new daily reward";
+    join(VipType::Premium);
+    EXPECT_EQ(speed(), "x1") << "Both memberships have the same speeds";
+    setTime(30h);
+    EXPECT_EQ(speed(), "x1");
+    join(VipType::Basic);
+    EXPECT_EQ(speed(), "x2");
 }
 
 // The hint for the speed must not cover the buttons in the corner.

@@ -101,8 +101,9 @@ void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     StartWithChosenSpeed();
 }
 
-// The player expects the fastest speed after paying for it.
+// The player expects the fastest speed after paying for it. Other news about the membership, such as a new daily reward, don't change the speeds.
 void GameSpeedController::OnMembershipChanged() {
+    if (_speedConfig->GetSpeeds(*CurrentRunInstance()) == _baseAvailableSpeeds) return;
     if (_chosenSpeed && _speedConfig->IsBonusSpeedActive()) _chosenSpeed->SetValue(0);
     StartWithChosenSpeed();
 }
