@@ -154,6 +154,7 @@ function(room folder)
         house_program(${name}_tests test_main${kind} ${tests})
         target_link_libraries(${name}_tests PRIVATE test_main${kind} gmock gtest)
         set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
+        add_test(NAME ${name}_tests COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})  # for editors, which list tests with ctest
     endif()
     if(fuzzers AND FUZZ)
         house_program(${name}_fuzz precompiled ${fuzzers})
