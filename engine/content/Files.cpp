@@ -71,12 +71,19 @@ void MakeFolder(const fs::path& path) {
 
 void WriteFile(const fs::path& path, std::string_view data) {
     if (path.has_parent_path()) MakeFolder(path.parent_path());
-    fs::path temporaryFile = path;
+    std::error_code ignored;
+    fs::path target = fs::canonical(path, ignored);  // keeps links
+    if (target.empty()) target = path;
+    // Devices and pipes can't be replaced. Without /dev/null, most programs of this machine would fail.
+    if (fs::exists(path, ignored) && fs::symlink_status(target, ignored).type() != fs::file_type::regular) {
+        if (File(path, O_WRONLY | O_TRUNC).Write(data)) return;
+        throw CantBeWritten(fmt::format("{} can't be written: {}", path.string(), std::strerror(errno)));
+    }
+    fs::path temporaryFile = target;
     temporaryFile += ".new";
     File file(temporaryFile, O_WRONLY | O_CREAT | O_TRUNC);
-    if (file.Write(data) && file.Finish() && std::rename(temporaryFile.c_str(), path.c_str()) == 0) return;
+    if (file.Write(data) && file.Finish() && std::rename(temporaryFile.c_str(), target.c_str()) == 0) return;
     std::string reason = std::strerror(errno);
-    std::error_code ignored;
     fs::remove(temporaryFile, ignored);
     throw CantBeWritten(fmt::format("{} can't be written: {}", path.string(), reason));
 }

@@ -18,6 +18,7 @@ public:
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 // Replaces a file atomically: even after a crash, it has either the old or the new content. Throws CantBeWritten if that fails.
+// Devices and pipes are written directly.
 void WriteFile(const std::filesystem::path& path, std::string_view data);
 // Creates a folder and its parents.
 void MakeFolder(const std::filesystem::path& path);

@@ -1,6 +1,9 @@
 #include "engine/content/ContentFiles.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <fstream>
 
 #include "engine/content/AssetCatalogue.h"
 #include "engine/content/Assets.h"
@@ -60,6 +63,22 @@ TEST_F(ContentFilesTest, ReadsAllFilesFromAPackage) {
         WriteFile(package, whole.substr(0, length));
         EXPECT_THROW(Content::Open(package), std::runtime_error) << length;
     }
+}
+
+TEST_F(ContentFilesTest, WritesToPipesAndLinksWithoutReplacingThem) {
+    fs::path pipe = folder / "pipe", link = folder / "link";
+    ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
+    std::fstream reader(pipe);  // opened for both directions, so that it doesn't wait for a writer
+    WriteFile(pipe, "night\n");
+    ASSERT_TRUE(fs::is_fifo(pipe));
+    std::string text;
+    std::getline(reader, text);
+    EXPECT_EQ(text, "night");
+
+    fs::create_symlink(folder / "data/hit.ogg", link);
+    WriteFile(link, "a sound");
+    EXPECT_TRUE(fs::is_symlink(link));
+    EXPECT_EQ(ReadFile(folder / "data/hit.ogg"), "a sound");
 }
 
 }  // namespace
