@@ -184,7 +184,9 @@ TEST_F(TheGame, CanStartTheNextNightWhileNewChestsAreShown) {
     auto* selector = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorController>();
     for (int i = 0; i < 60 && !selector->IsStageSelected(4); ++i) Play(0.05);
     ASSERT_TRUE(selector->IsStageSelected(4));
-    Tap(Home(), "Play", 3);
+    Tap(Home(), "Play", 0.1);
+    EXPECT_TRUE(selector->IsStageSelected(4)) << "The loading screen doesn't cover Home yet";
+    Play(3);
     ASSERT_NE(Entities::Level::CurrentLevel::Run(), nullptr);
     EXPECT_EQ(night(), 6);
 }

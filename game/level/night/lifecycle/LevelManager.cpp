@@ -141,9 +141,6 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     SuspendWindowQueue();
     _currentRun = beginning.Run;
     CurrentLevel::SetRun(_currentRun.get());
-    const ALevelContext& context = _currentRun->LevelContext();
-    auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
-    if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
     std::exception_ptr error;
     try {
         AGame::The<SkillManager>().ResetState();
@@ -164,8 +161,11 @@ Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
 Engine::Task<> LevelManager::PrepareLevel(LevelBeginning beginning) {
     co_await ShowLoading(true, beginning.Unfinished != nullptr);
     Engine::Input::MultiTouchEnabled = false;
-    Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
     const ALevelContext& context = beginning.Run->LevelContext();
+    // Selects the stage only now, because Home shows it immediately.
+    auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
+    if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
+    Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
     auto* difficulty = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
     co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
     if (!beginning.IsOver) NotifyStarted(beginning);
