@@ -1798,6 +1798,7 @@ TEST_F(TheGame, StartsTheNextFloorOfAChallengeInTheBattle) {
     auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
     for (bool isLoading : {true, false}) {
         for (int i = 0; i < 100 && overlay->CurrentState() != isLoading; ++i) Play(frame);
+        EXPECT_FALSE(CurrentLevel::Get<GridController>()->CurrentTowers().empty()) << "The player still sees the field, or sees it again";
     }
     // The player sees the level from now on.
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().Floor(), 1);

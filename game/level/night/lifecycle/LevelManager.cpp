@@ -325,6 +325,8 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
 
 Engine::Task<> LevelManager::StartNextFloor() {
     SharedRun finishedRun = _currentRun;
+    co_await ShowLoading(true);
+    if (_phase != LevelPhase::Open || _currentRun != finishedRun) co_return;  // other code has closed the level in the meantime
     Skills skills = AGame::The<SkillManager>().CurrentSkills();
     std::vector<PromisedSkillChoice> choices = AGame::The<SkillManager>().Choices().Promised();
     float health = finishedRun->Player() ? finishedRun->Player()->CurrentHealth() : 0;

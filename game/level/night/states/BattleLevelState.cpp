@@ -232,10 +232,13 @@ Engine::Task<> BattleLevelState::WinLevel(SharedRun run, std::stop_token) {
     Orvo::Core::Announce("The night is won", GameplayEvents::VictoryEvent());
     if (_winAnimation) _winAnimation->Play();
     co_await Engine::While([animation = _winAnimation] { return IsStillPlaying(animation); });
-    SetSuspended(false);
     auto* levels = AGame::Service<LevelManager>();
-    if (run->LevelContext().HasNextFloor() && levels) levels->StartNextFloor();
-    else RequestExit(LevelStateType::AfterLevel, true);
+    if (run->LevelContext().HasNextFloor() && levels) {
+        levels->StartNextFloor();  // the battle stays suspended, because the field remains visible for a moment
+        co_return;
+    }
+    SetSuspended(false);
+    RequestExit(LevelStateType::AfterLevel, true);
 }
 
 void BattleLevelState::OnForceWin() {
