@@ -2,6 +2,7 @@
 #include "devtools/WindowSamples.h"
 #include "engine/content/Files.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
@@ -892,6 +893,30 @@ TEST_F(TheGame, OffersTheReviveAgainEachTimeTheGameIsKilledBeforeTheAnswer) {
     EXPECT_EQ(CurrentLevel::Run(), nullptr);
     EXPECT_EQ(AGame::Service<LevelManager>()->Night().Unfinished(), nullptr);
     EXPECT_EQ(Pocket("coins").Value(), had + paid);
+}
+
+// Otherwise the bright field would flash between the dark windows.
+TEST_F(TheGame, HidesTheFieldAfterANightUntilTheNextOneBegins) {
+    using namespace Entities::Level;
+    UnlockMenu();
+    BeginNight();
+    AnswerDrafts();
+    CurrentLevel::Run()->Player()->TakeDamage(1e6f);
+    Play(2);
+    auto* loading = AGame::Service<Orvo::View::LoadingOverlay>();
+    auto isHidden = [&] { return loading->CurrentState() || Find(Level(), "Cover")->GetComponent<CanvasGroup>()->Alpha() == 1; };
+    EXPECT_FALSE(isHidden()) << "A revived hero continues there";
+    for (const char* answer : {"Decline", "Next"}) {
+        ASSERT_TRUE(TopWindow() && Find(*TopWindow(), answer)) << answer;
+        Tap(*TopWindow(), answer, frame);
+        for (int i = 0; i < 120 && !loading->CurrentState(); ++i) {
+            if (!TopWindow()) ASSERT_TRUE(isHidden()) << answer << ", frame " << i;
+            Play(frame);
+        }
+    }
+    Play(3);
+    EXPECT_FALSE(isHidden());
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Initial);
 }
 
 TEST_F(TheGame, ContinuesADamagedNightWithoutEnemiesThatCouldNeverArrive) {

@@ -1,7 +1,11 @@
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/scene/CanvasGroupExtensions.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/economy/rewards/RewardUtils.h"
@@ -20,6 +24,7 @@
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+namespace CanvasGroupExtensions = Orvo::Core::CanvasGroupExtensions;
 using Orvo::Rewards::CurrencyIntRewardInstance;
 using Orvo::Rewards::Reward;
 using Orvo::Rewards::RewardUtils;
@@ -33,15 +38,18 @@ public:
 
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
+    void OnExit() override;
     Engine::Task<> Finish(SharedRun run);
     void StoreResultAndReward(RunInstance& run, AfterLevelWindowContext& context) const;
     Engine::Task<Orvo::View::WindowReturnData> ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const;
     Engine::Task<> Celebrate() const;
+    void HideField() const;
 
     Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _gamesPlayedVariable;
     std::vector<std::shared_ptr<Orvo::TaskQueue::AQueueableTask>> _celebrations;  // shown after the result, for example new achievements
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _taskQueueToSuspendOnNextStage;
+    Engine::Ref<Engine::CanvasGroup> _fieldCover;  // visible in this state, below all windows
 };
 
 // The result of doubling a reward by a video ad: the whole doubled reward, and the part that is added to the original one.
@@ -130,6 +138,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     // Closes all windows without animations, because a window that is still opening would otherwise stay open.
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
     ResumeTime();
+    HideField();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
         if (hook) co_await Attempt("A hook after a run", hook->OnRunFinished(run));
     }
@@ -172,10 +181,22 @@ Engine::Task<> AfterLevelState::Celebrate() const {
     }
 }
 
+// Hides the field, so that it doesn't flash between two windows. It fades, unless a window has hidden it until now.
+void AfterLevelState::HideField() const {
+    if (!_fieldCover) return;
+    bool wasHidden = Engine::LiftedCovers::IgnoresTap(_fieldCover->GetObject(), Engine::Screen::Size() / 2.0f);
+    if (wasHidden) CanvasGroupExtensions::SetVisible(*_fieldCover, true);
+    else CanvasGroupExtensions::SetVisible(*_fieldCover, true, 0.15f);
+}
+
+void AfterLevelState::OnExit() {
+    if (_fieldCover) CanvasGroupExtensions::SetVisible(*_fieldCover, false);
+}
+
 void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
     type.Base<ALevelState>();
     type.Fields<&AfterLevelState::_afterLevelWindow, &AfterLevelState::_gamesPlayedVariable, &AfterLevelState::_celebrations,
-                &AfterLevelState::_taskQueueToSuspendOnNextStage>();
+                &AfterLevelState::_taskQueueToSuspendOnNextStage, &AfterLevelState::_fieldCover>();
 }
 
 }  // namespace Entities::Level

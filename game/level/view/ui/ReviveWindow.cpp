@@ -16,7 +16,8 @@ namespace Entities::Level {
 
 void ReviveWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_declineButton) _declineButton->Clicked.AddListener({this, [this] { CloseWindow(ReviveWindowResult{false}); }});
+    // Closes immediately, because the field below must not be visible again before the result of the night.
+    if (_declineButton) _declineButton->Clicked.AddListener({this, [this] { CloseWindowImmediately(ReviveWindowResult{false}); }});
     if (!_reviveVideoButton) return;
     _reviveVideoButton->SignalVideoStarted.AddListener({this, [this] { _isCountdownRunning = false; }});
     _reviveVideoButton->SignalVideoClosed.AddListener({this, &ReviveWindowController::OnVideoClosed});
