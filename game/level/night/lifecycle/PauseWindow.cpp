@@ -41,7 +41,7 @@ private:
         bool hasBegun = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() != LevelStateType::Initial;
         if (hasBegun && run) run->Surrender();
         else if (auto* levels = AGame::Service<LevelManager>()) levels->CloseLevelAsync();
-        CloseWindow();
+        hasBegun ? CloseWindow() : CloseWindowImmediately();  // Home would appear before the end of the animation
     }
     void OnBeforeStateChanged(ALevelState* next) {
         if (next && next->StateType() == LevelStateType::AfterLevel) CloseWindowImmediately();

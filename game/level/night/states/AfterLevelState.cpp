@@ -172,13 +172,15 @@ Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun
     co_return co_await detail->WaitForClosed();
 }
 
-// Shows celebrations after all other windows, such as a video ad, are closed. Not called if the next stage starts automatically.
+// Shows celebrations after all other windows, such as a video ad, are closed. Then waits until the last window has disappeared, so that it isn't visible
+// on the next screen. Not called if the next stage starts automatically.
 Engine::Task<> AfterLevelState::Celebrate() const {
-    Engine::Ref<Orvo::View::WindowManager> windows = AGame::Service<Orvo::View::WindowManager>();
-    co_await Engine::While([windows] { return windows && !windows->OpenedWindows().empty(); });
+    auto hasWindow = [windows = Engine::Ref(AGame::Service<Orvo::View::WindowManager>())] { return windows && !windows->OpenedWindows().empty(); };
+    co_await Engine::While(hasWindow);
     for (const auto& task : std::vector(_celebrations)) {
         if (task) co_await Attempt("A celebration after a run", task->Execute({}));
     }
+    co_await Engine::While(hasWindow);
 }
 
 // Hides the field, so that it doesn't flash between two windows. It fades, unless a window has hidden it until now.
