@@ -25,6 +25,7 @@
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
+#include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -178,6 +179,20 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
     EXPECT_TRUE(reached.IsActive());
     EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
     EXPECT_EQ(damage("Now"), promisedDamage) << "The stats are those of the old level";
+}
+
+TEST_F(TheGame, UpdatesTheOpenWindowOfATowerIfABuildingMakesItStronger) {
+    using namespace Entities::Buildings;
+    UnlockMenu();
+    WindowManager::GetWindowDefinitionFromID("tower")->OpenWindow(Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow"));
+    Play(1);
+    auto& damage = *Find(*Find(*TopWindow(), "Stat0"), "Now")->GetComponent<Text>();
+    std::string previousDamage = damage.GetText();
+    auto& forge = *Assets::Load<BuildingDefinition>("data/buildings/forge");
+    forge.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(7);
+    forge.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
+    Play(0.1);
+    EXPECT_NE(damage.GetText(), previousDamage);
 }
 
 // The list of a tower's levels sells the next one. Both windows stay open while the player gets the missing cards and coins.

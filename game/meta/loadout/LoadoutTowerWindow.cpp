@@ -9,6 +9,7 @@
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/IShopping.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -55,10 +56,13 @@ protected:
         }
         UpdateDisplays();
     }
-    // Updates while the window is open, because the tower can also be upgraded in the window with its levels, and the player's money can change.
+    // Updates while the window is open, because the tower can also be upgraded in the window with its levels, the player's money can change, and a
+    // building can finish that makes towers stronger.
     void OnShow() override {
         if (auto* loadout = AGame::Service<LoadoutManager>())
             ListenWhileShown(loadout->StateChangedSignal, {this, &LoadoutTowerWindowController::UpdateDisplays});
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>())
+            ListenWhileShown(modifiers->ModifiersUpdated(), {this, &LoadoutTowerWindowController::UpdateDisplays});
     }
 
 private:
