@@ -18,6 +18,7 @@
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/common/Messages.h"
 #include "game/level/fight/flow/LevelStateController.h"
@@ -412,10 +413,20 @@ TEST_F(TheGame, ClosesThePatrolWindowAfterItsRewardIsClaimed) {
     WindowManager::GetWindowDefinitionFromID("patrol")->OpenWindow();
     Play(1);
     int coins = Pocket("coins").Value();
-    Tap(*TopWindow(), "Take");
+    auto look = [&window = *TopWindow()] {
+        std::string shown;
+        Describe(window, "", shown);
+        return shown;
+    };
+    std::string offered = look();
+    Tap(*TopWindow(), "Take", frame);
+    EXPECT_EQ(look(), offered) << "The window must show what was taken until it has closed";
     Play(1);
     EXPECT_GT(Pocket("coins").Value(), coins);
     EXPECT_EQ(TopWindow(), nullptr);
+    WindowManager::GetWindowDefinitionFromID("patrol")->OpenWindow();
+    Play(frame);
+    EXPECT_EQ(TopWindow()->GetComponentInChildren<Orvo::CustomUI::AnimatedProgressBarController>()->DisplayedProgress(), 0);
 }
 
 TEST_F(TheGame, LeavesTheNameFieldEmptyUntilANameIsChosen) {

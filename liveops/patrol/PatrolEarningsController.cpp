@@ -60,6 +60,7 @@ void PatrolEarningsController::OnShow() {
     if (auto* currencies = AGame::Service<ICurrencyManager>())
         ListenWhileShown(currencies->SignalOnCurrencyChange(), {this, &PatrolEarningsController::OnCurrencyChanged});
     Refresh();
+    if (_progressBar) _progressBar->JumpToProgress(_progressBar->Progress());  // only later changes are animated
 }
 
 // Returns the currencies of the reward, divided by the number of intervals. Cards and other random parts are drawn for the whole patrol.
@@ -100,8 +101,9 @@ void PatrolEarningsController::OnClaimClicked() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     if (!patrol) return;
     Engine::Ref<PatrolEarningsController> self(this);
+    patrol->FreeClaimStateChanged.RemoveListener({this, &PatrolEarningsController::Refresh});  // the window shows what was taken until it has closed
     bool isTaken = patrol->TryClaimFreeReward(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
-    if (isTaken && self) CloseWindow(false);
+    if (self) isTaken ? CloseWindow(false) : ShowAgain();
 }
 
 namespace {
