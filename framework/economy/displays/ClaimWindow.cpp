@@ -162,10 +162,14 @@ void ClaimWindowController::OnWindowOpened() {
 }
 
 void ClaimWindowController::OnWindowClosing() {
-    _summaryDisplay->CleanDisplay();
     WindowController::OnWindowClosing();
     auto* claimer = Core::AGame::Service<IGlobalRewardClaimer>();
     if (claimer && HasContext() && CurrentContext().ClaimContext) claimer->PerformClaimVisuals(CurrentContext().ClaimContext);
+}
+
+void ClaimWindowController::OnWindowClosed(bool onPreload) {
+    _summaryDisplay->CleanDisplay();
+    WindowController::OnWindowClosed(onPreload);
 }
 
 // Returns an example reward, which is shown if the window is opened without a context.

@@ -46,6 +46,7 @@ protected:
     void PrepareToOpenWindow(const ClaimWindowContext& context) override;
     void OnWindowOpened() override;
     void OnWindowClosing() override;
+    void OnWindowClosed(bool onPreload) override;
     bool IgnoresEarlyTaps() const override { return false; }  // players tap quickly through their rewards
     Core::Param DefaultContext() const override;
 
