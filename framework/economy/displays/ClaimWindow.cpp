@@ -1,5 +1,7 @@
 #include "framework/economy/displays/ClaimWindow.h"
 
+#include "engine/Time.h"
+#include "engine/input/InputGate.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -189,7 +191,8 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field<&Self::_detailedViewRevealSoundName>().Names("sound");
 }
 
-// Shows a summary of the claimed rewards for _secondsShown, and then closes automatically.
+// Shows a summary of the claimed rewards for _secondsShown, and then closes automatically. Closes earlier if the player touches the screen, so that it
+// doesn't cover what the player does next.
 class SimpleClaimWindowController : public ClaimWindowController {
 public:
     static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type) {
@@ -198,18 +201,26 @@ public:
     }
 
 protected:
+    void OnWindowOpening() override {
+        ClaimWindowController::OnWindowOpening();
+        _secondsLeft = _secondsShown;
+        ListenWhileOpen(Engine::InputGate::Touched(), {this, &SimpleClaimWindowController::OnTouched});
+    }
     void OnWindowOpened() override {
         ClaimWindowController::OnWindowOpened();
         StartRoutine(CloseSoon());
     }
 
 private:
+    void OnTouched() { _secondsLeft = 0; }  // can't close the window directly, because it may still be opening
     Engine::Task<> CloseSoon() {
-        co_await Engine::UnscaledSeconds(_secondsShown);
-        CloseWindow();
+        do co_await Engine::NextFrame();
+        while ((_secondsLeft -= static_cast<float>(Engine::Time::UnscaledDelta())) > 0);
+        if (State() == WindowState::Opened) CloseWindow();
     }
 
     float _secondsShown = 1.1f;
+    float _secondsLeft = 0;
 };
 
 // Applies _statePreset whenever a reward display on the same object changes its content.

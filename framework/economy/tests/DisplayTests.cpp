@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -216,6 +217,21 @@ TEST_F(ClaimWindowTest, ShowsASummaryOrSinglePopupsAsConfigured) {
     EXPECT_THAT(Watch(Coins(5), ClaimWindowBehavior::ShowOnlySummary), ElementsAre("5"));
     EXPECT_THAT(Watch(std::make_shared<EmptyRewardInstance>(), ClaimWindowBehavior::ShowOnlySummary), ElementsAre(""));
     EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
+}
+
+TEST_F(ClaimWindowTest, ClosesTheBriefWindowAtTheNextTouch) {
+    Write("templates/claim", R"({"name": "Claim", "components": ["RectTransform", {"$type": "SimpleClaimWindowController", "secondsShown": 1,
+        "summaryDisplay": "#Claim/Rewards"}], "children": [{"name": "Rewards", "components": ["RectTransform",
+            {"$type": "RewardInstanceDisplayController", "availableDisplays": "data/instances", "parentTransform": "#Claim/Rewards"}]}]})");
+    auto metaData = std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowSimpleClaimSummary);
+    metaData->ClaimWindowOverride = Engine::Assets::Load<View::WindowDefinition>("data/claim");
+    Claimer().TryClaim(Coins(5), metaData);
+    Frames();
+    auto& windows = *Core::AGame::Service<View::WindowManager>();
+    EXPECT_NE(windows.GetTopWindow(), nullptr);
+    Engine::Input::Tap({1, 1});
+    Frames();
+    EXPECT_EQ(windows.GetTopWindow(), nullptr);
 }
 
 TEST_F(ClaimWindowTest, BuysNothingIfThePriceChangesOrDisappearsWhileThePlayerIsAsked) {
