@@ -186,13 +186,16 @@ Engine::Task<> AfterLevelState::Celebrate() const {
 // Hides the field, so that it doesn't flash between two windows. It fades, unless a window has hidden it until now.
 void AfterLevelState::HideField() const {
     if (!_fieldCover) return;
+    _fieldCover->GetObject().SetActive(true);  // takes a blurred picture of the field
     bool wasHidden = Engine::LiftedCovers::IgnoresTap(_fieldCover->GetObject(), Engine::Screen::Size() / 2.0f);
     if (wasHidden) CanvasGroupExtensions::SetVisible(*_fieldCover, true);
     else CanvasGroupExtensions::SetVisible(*_fieldCover, true, 0.15f);
 }
 
 void AfterLevelState::OnExit() {
-    if (_fieldCover) CanvasGroupExtensions::SetVisible(*_fieldCover, false);
+    if (!_fieldCover) return;
+    CanvasGroupExtensions::SetVisible(*_fieldCover, false);
+    _fieldCover->GetObject().SetActive(false);
 }
 
 void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
