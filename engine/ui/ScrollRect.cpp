@@ -62,7 +62,8 @@ void ScrollRect::SetNormalizedPosition(Axis axis, float position) {
     if (!_content) return;
     int i = static_cast<int>(axis);
     Rect view = Viewport().GetRect(), content = ContentInViewport();
-    float hiddenSize = std::max(content.size[i] - view.size[i], 0.f);
+    float hiddenSize = content.size[i] - view.size[i];
+    if (hiddenSize < 0) position = static_cast<float>(i);  // smaller content is aligned to the left or top
     Vector2 place = _content->AnchoredPosition();
     place[i] += view.min[i] - hiddenSize * position - content.min[i];
     _content->SetAnchoredPosition(place);
@@ -126,6 +127,16 @@ void ScrollRect::OnScroll(PointerEvent& event) {
 void ScrollRect::OnDisable() {
     _isDragged = false;
     StopMovement();
+}
+
+// Moves the content back at once, so that it doesn't slide after the panel around it has changed its size.
+void ScrollRect::OnDimensionsChanged() {
+    if (!_content || _isDragged) return;
+    Vector2 correction = CorrectionAfter({0, 0});
+    if (glm::length(correction) > 0.01f) {
+        StopMovement();
+        MoveContent(correction);
+    }
 }
 
 void ScrollRect::MoveReleasedContent(Axis axis, float seconds) {

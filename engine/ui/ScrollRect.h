@@ -18,7 +18,8 @@ class ScrollRect : public Component,
                    public IBeginDragHandler,
                    public IDragHandler,
                    public IEndDragHandler,
-                   public IScrollHandler {
+                   public IScrollHandler,
+                   public IDimensionsListener {
 public:
     static void Describe(TypeBuilder<ScrollRect>& type);
 
@@ -51,6 +52,7 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
     void OnScroll(PointerEvent& event) override;
+    void OnDimensionsChanged() override;
 
 protected:
     void OnCreate() override { RectTransform::Of(GetObject()); }

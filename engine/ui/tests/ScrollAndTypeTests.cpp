@@ -55,6 +55,35 @@ TEST_F(Fields, ScrollRectFollowsTheFingerAndSpringsBack) {
     EXPECT_NEAR(content.AnchoredPosition().y, 100, 0.5);
 }
 
+TEST_F(Fields, ScrollRectShowsNoGapAfterItsSizeHasChanged) {
+    RectTransform& view = Add(canvas, {200, 200});
+    auto& scroll = view.GetObject().AddComponent<ScrollRect>();
+    RectTransform& content = Add(view.GetObject(), {200, 100});
+    scroll.SetContent(&content);
+    auto place = [&] { return content.AnchoredPosition().y; };
+    scroll.SetNormalizedPosition({0, 0});
+    EXPECT_EQ(place(), 100) << "Short content is always at the top";
+    struct Case {
+        float contentSize, placeAtTop, placeInLargerView;
+    };
+    for (auto [contentSize, placeAtTop, placeInLargerView] : {Case{100, 100, 200}, Case{200, 0, 100}, Case{500, -300, -200}}) {
+        view.SetSizeDelta({200, 200});
+        content.SetSizeDelta({200, contentSize});
+        scroll.SetNormalizedPosition({0, 1});
+        EXPECT_EQ(place(), placeAtTop);
+        view.SetSizeDelta({200, 300});
+        EXPECT_EQ(place(), placeInLargerView);
+        application.Frame(1.0 / 60);
+        EXPECT_EQ(place(), placeInLargerView);
+    }
+
+    Input::TouchDown(0, {100, 50});
+    Input::TouchMove(0, {100, 150});
+    float held = place();
+    view.SetSizeDelta({200, 450});
+    EXPECT_EQ(place(), held) << "The content stays under the finger";
+}
+
 TEST_F(Fields, ScrollRectKeepsMovingAfterRelease) {
     RectTransform& view = Add(canvas, {200, 200});
     auto& scroll = view.GetObject().AddComponent<ScrollRect>();
