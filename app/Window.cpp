@@ -202,7 +202,8 @@ void Window::Handle(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP:
             if (Input::IsMouseHeld(ToButton(event.button.button))) Input::MouseUp(ToButton(event.button.button));
             return;
-        case SDL_MOUSEWHEEL: return Input::Scroll({event.wheel.preciseX, event.wheel.preciseY});
+        // The library's x points to the right. For the game, positive amounts scroll to the left and up.
+        case SDL_MOUSEWHEEL: return Input::Scroll({-event.wheel.preciseX, event.wheel.preciseY});
         case SDL_FINGERDOWN: return Input::TouchDown(finger(), position());
         case SDL_FINGERMOTION: return Input::TouchMove(finger(), position());
         case SDL_FINGERUP: {

@@ -120,7 +120,7 @@ void ScrollRect::OnEndDrag(PointerEvent&) {
 void ScrollRect::OnScroll(PointerEvent& event) {
     if (!_content) return;
     Vector2 step = event.scroll * Vector2(_wheelStep, -_wheelStep);
-    if (!_vertical) step.x = -step.y;  // a mouse wheel also scrolls horizontal lists
+    if (!_vertical) step.x -= step.y;  // a mouse wheel also scrolls horizontal lists
     MoveContent(step + CorrectionAfter(step));
 }
 

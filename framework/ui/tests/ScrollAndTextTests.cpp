@@ -89,6 +89,18 @@ TEST_F(TemplateTest, ListsShowWhereTheyContinue) {
     }
 }
 
+TEST_F(AutoScrollerTest, HorizontalListsFollowMouseWheelsAndTouchpads) {
+    Engine::StageObject& canvas = Make(R"({"name": "Canvas", "components": ["Canvas"], "children": [{"name": "List", "components": [
+        {"$type": "RectTransform", "size": [200, 200]}, "Image", {"$type": "ScrollRect", "content": "#Canvas/List/Content", "horizontal": true, "vertical": false}],
+        "children": [{"name": "Content", "components": [{"$type": "RectTransform", "size": [1000, 200]}]}]}]})");
+    auto& content = Get<Engine::RectTransform>(*canvas.FindChild("List"), "Content");
+    Input::MouseMove({500, 500});
+    Input::Scroll({0, -1});
+    EXPECT_EQ(content.AnchoredPosition(), Engine::Vector2(-60, 0));
+    Input::Scroll({-2, 0});
+    EXPECT_EQ(content.AnchoredPosition(), Engine::Vector2(-180, 0));
+}
+
 TEST_F(AutoScrollerTest, ReportsTheEndOfEachScrollOnce) {
     UI::AutoScroller& scroller = MakeScroller(R"(, "allowUserInterruption": true, "scaleTimeByDistance": true)");
     std::string received;
