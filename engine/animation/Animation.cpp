@@ -48,7 +48,8 @@ bool Animation::CrossFade(std::string_view key, float seconds) {
     _fadeLength = seconds;
     _faded = 0;
     _playing = index;
-    _progress.Begin(_entries[index].clip.Get(), Wrap == WrapMode::Loop);
+    const AnimationClip* clip = _entries[index].clip.Get();
+    _progress.Begin(clip, Wrap == WrapMode::ByClip ? clip && clip->Loops() : Wrap == WrapMode::Loop);
     return true;
 }
 

@@ -4,14 +4,18 @@
 
 namespace Engine {
 
-enum class WrapMode { Once = 0, Loop = 1 };
+enum class WrapMode {
+    Once = 0,
+    Loop = 1,
+    ByClip = 2,  // repeats the clip if its file says that it loops
+};
 
 // Plays clips by name on its object, one at a time. It has no states or transitions, unlike Animator.
 class Animation : public Component {
 public:
     static void Describe(TypeBuilder<Animation>& type);
 
-    WrapMode Wrap = WrapMode::Once;
+    WrapMode Wrap = WrapMode::ByClip;
     bool IsUnscaled = false;  // if true, the clips also play while the game is paused
 
     void AddClip(AnimationClip& clip, std::string_view key);

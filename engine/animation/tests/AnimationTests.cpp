@@ -195,6 +195,18 @@ TEST_F(Animations, ClipsPlayByName) {
     EXPECT_THAT(listener->received, ElementsAre("off", "top", "off", "landed", "top", "off", "landed", "top"));
 }
 
+TEST_F(Animations, ClipsAreRepeatedIfTheirFileSaysSo) {
+    auto& animation = hero->AddComponent<Animation>();
+    animation.AddClip(*Assets::Load<AnimationClip>("idle"), "idle");
+    animation.Play("idle");
+    for (int i = 0; i < 9; ++i) application.Frame(0.25);
+    EXPECT_FLOAT_EQ(Place().y, 0.25f);
+    animation.Wrap = WrapMode::Once;
+    animation.Play("idle");
+    for (int i = 0; i < 9; ++i) application.Frame(0.25);
+    EXPECT_FLOAT_EQ(Place().y, 1);
+}
+
 TEST_F(Animations, CurvesDoNotOvershootTheirKeys) {
     content.Write("curve.json", R"({"$type": "AnimationClip", "tracks": [{"property": "position.x", "keys": [[3, 4], [0, 0], [1, 1], [2, 4]]}]})");
     auto* clip = Assets::Load<AnimationClip>("curve");
