@@ -235,13 +235,13 @@ Engine::Task<> SkillChoiceWindowController::DealNextRound() {
     co_await Engine::UnscaledSeconds(Moment);
     _draft.DealRound();
     ShowCards();
+    ResetTime();
     Engine::LiftedCovers::AddArrival(GetObject());  // a finger that is already down must not take one of the new cards
     ShowRound();
     if (_closing) co_return;
     SetInteractable(false);
     co_await Engine::UnscaledSeconds(Moment);
     SetInteractable(true);
-    ResetTime();
     StartTime();
 }
 
