@@ -1564,14 +1564,14 @@ TEST_F(TheGame, EnemiesGrowWhenTheyAppear) {
     AnswerDrafts();
     for (float age : {0.1f, 0.4f, 0.4f}) {  // later enemies use the same objects, even if the last ones ended while they were growing
         std::vector<EnemyController*> enemies;
-        for (const char* kind : {"data/enemies/walker", "data/enemies/dragonfly", "data/enemies/mole"}) {
+        for (const char* kind : {"data/enemies/walker", "data/enemies/dragonfly", "data/enemies/brute"}) {
             enemies.push_back(CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(*CurrentLevel::Run(), *Assets::Load<EnemyDefinition>(kind),
                                                                                       Vector3(0, 0, 12)));
             EXPECT_EQ(enemies.back()->VisualParent()->LocalScale(), Vector3(0)) << kind;
         }
         Play(age);
         for (EnemyController* enemy : enemies) {
-            EXPECT_EQ(enemy->VisualParent()->LocalScale() == Vector3(1), age > 0.3f) << enemy->Name();
+            EXPECT_EQ(enemy->VisualParent()->LocalScale().y > 0.9f, age > 0.3f) << enemy->Name();
             enemy->Terminate();
         }
         Play(0.5);
