@@ -105,7 +105,7 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
         break;
     }
     if (!tween) return;
-    tween->Play();
+    tween->Play().SetTarget(this);
     if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
 }
 
