@@ -459,22 +459,32 @@ TEST_F(TheGame, ShowsTheHealthOfHurtEnemiesAgainWhenACrowdIsGone) {
     using namespace Entities::Level;
     BeginNight();
     AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
     std::vector<EnemyController*> crowd;
-    for (int i = 0; i < 25; ++i)
-        crowd.push_back(CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(
-            *CurrentLevel::Run(), *Assets::Load<EnemyDefinition>("data/enemies/walker"), Vector3(0, 0, 12)));
+    auto addCrowd = [&] {
+        for (int i = 0; i < 25; ++i)
+            crowd.push_back(CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/walker"),
+                                                                                    Vector3(0, 0, 12)));
+        Play(0.1);
+        crowd.back()->OverrideHealth(crowd.back()->MaxHealth() * 0.9f);
+    };
     auto shownBars = [&] {
+        Play(0.1);
         int shown = 0;
         for (auto* bar : Level().GetComponentsInChildren<WorldUIHealthBarDisplay>()) shown += bar->IsEnabled();
         return shown;
     };
-    Play(0.1);
-    crowd.back()->OverrideHealth(crowd.back()->MaxHealth() * 0.9f);
-    Play(0.1);
+    addCrowd();
     EXPECT_EQ(shownBars(), 0);
-    for (std::size_t i = 0; i + 1 < crowd.size(); ++i) crowd[i]->Terminate();
-    Play(0.1);
+    std::size_t ended = 0;
+    while (run.Enemies().Count() > 22) crowd[ended++]->Terminate();
+    EXPECT_EQ(shownBars(), 0) << "The next enemies could hide them again";
+    while (ended + 1 < crowd.size()) crowd[ended++]->Terminate();
     EXPECT_EQ(shownBars(), 1);
+    crowd.back()->Terminate();
+    addCrowd();
+    run.Enemies().Clear();
+    EXPECT_EQ(shownBars(), 0) << "The enemies are still visible after a defeat";
 }
 
 // The boss decides the night, although his many companions fear something else.

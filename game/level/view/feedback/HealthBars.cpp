@@ -9,6 +9,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/view/feedback/WorldUIComponent.h"
+#include "game/level/view/feedback/WorldUIController.h"
 
 namespace Entities::Level {
 
@@ -170,9 +171,14 @@ bool WorldUIHealthBarDisplay::ShouldHide(IDamageable& target) const {
     return target.HealthbarBehaviour() == HealthbarBehaviour::VisibleIfDamaged && (target.CurrentHealth() >= target.MaxHealth() || IsCrowd());
 }
 
+// Hidden bars only return below 80% of the crowd's size, so that they don't flash when single enemies die and appear. They stay hidden if no enemy is
+// left, because the list is also cleared after a defeat, when the enemies are still visible.
 bool WorldUIHealthBarDisplay::IsCrowd() const {
-    const Battlefield* field = _crowdSize > 0 ? CurrentLevel::Battlefield() : nullptr;
-    return field && field->Enemies().Count() >= _crowdSize;
+    if (_crowdSize <= 0) return false;
+    const Battlefield* field = CurrentLevel::Battlefield();
+    auto* bars = Orvo::Core::AGame::Service<WorldUIController>();
+    int count = field ? field->Enemies().Count() : 0;
+    return count >= _crowdSize || (bars && bars->IsCrowded() && (count == 0 || count >= _crowdSize * 4 / 5));
 }
 
 void WorldUIHealthBarDisplay::OnLateFrame() {

@@ -17,6 +17,7 @@ public:
     // Shows the enemy's health bar. Uses the bar that the enemy's definition names, otherwise the bar of its rank. A boss gets the large bar if no
     // other boss uses it.
     void ShowHpDisplay(EnemyController& enemy) override;
+    bool IsCrowded() const { return _isCrowded; }
     bool IsScreenBossBarActive() const { return _activeScreenBossBar && _activeScreenBossBar->IsActive(); }
     void ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount);
     // Returns a label for the price to clear a place. It is valid until it despawns. Returns null if no label is configured.
