@@ -1163,8 +1163,11 @@ TEST_F(TheGame, RevivesTheHeroAndDoublesTheRewardForVideoAds) {
     AGame::Service<SkillManager>()->OpenSkillChoiceWindow({.SkillOptionCount = 3}, "LevelUp", false);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr) << "A revive is offered";
+    const Transform& ring = Find(warden.GetObject(), "Ring")->GetTransform();
+    EXPECT_EQ(ring.LocalScale().x, 0);
     Tap(*TopWindow(), "Video");
     Play(6);
+    EXPECT_EQ(ring.LocalScale().x, 1);
     ASSERT_NE(TopWindow(), nullptr) << "The draft that was earned before the death opens after the revive";
     EXPECT_NE(warden.GetObject().GetComponentInChildren<HeroUnit>()->Animator()->CurrentState(), "Death")
         << "The hero stands up before the next shot";

@@ -249,7 +249,7 @@ void BattleLevelState::OnForceWin() {
 Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, std::stop_token) {
     if (!TryDecide(WaveResultType::Failure)) co_return;
     if (playAnimation) {
-        if (_loseAnimation) _loseAnimation->Play();
+        if (_loseAnimation) _loseAnimation->Play().SetAutoKill(false);  // keeps it, so that a revival can undo it
         co_await Seconds(0.1);  // also without an animation, because the level may still be starting if the run was interrupted
         co_await Engine::While([animation = _loseAnimation] { return IsStillPlaying(animation); });
     }
@@ -260,6 +260,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
         if (revives && run->Player()) {
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
+            if (_loseAnimation) _loseAnimation->Rewind();
             // Updates the hero's health here, because the listener for it is inactive until SetSuspended(false) is called below.
             OnPlayerHealthChanged(0, run->Player()->CurrentHealth());
             ++run->ReviveCount;
