@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Calls the action once at the end of this frame, even if it is requested several times. If there is no game, calls it immediately.
+// Calls the action once at the end of this frame, before it is drawn, even if it is requested several times. If there is no game, calls it immediately.
 void CallOnEndOfFrame(Engine::Action<> action);
 // Dispatches the signal at the end of this frame.
 void DispatchOnEOF(Engine::Signal<>& signal);

@@ -101,7 +101,7 @@ Engine::Task<> AGame::CallHandlers() {
     for (;;) {
         _updateHandlers.ForEach("OnUpdate", [](IUpdateHandler& handler) { handler.OnUpdate(); });
         mainThreadQueue.Run();
-        co_await Engine::EndOfFrame();
+        co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
         _activeEndOfFrameHandlers.ForEach("OnEndOfFrame", [](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); });
         co_await Engine::NextFrame();
     }

@@ -145,7 +145,8 @@ public:
     static void AddServiceRegistrationHandler(IServiceRegistrationHandler& handler);
     static void RemoveServiceRegistrationHandler(const IServiceRegistrationHandler& handler);
 
-    // Calls the action once at the end of this frame, even if it was added several times. If there is no game root, it is called by the next one.
+    // Calls the action once at the end of this frame, before it is drawn, even if it was added several times. If there is no game root, it is called
+    // by the next one.
     static void AddEOFCallback(Engine::Action<> action);
     static bool RemoveEOFCallback(const Engine::Action<>& action);
     static bool ContainsEOFCallback(const Engine::Action<>& action);

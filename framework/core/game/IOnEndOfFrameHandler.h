@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-// Is called after each frame was drawn, while it is enabled.
+// Is called at the end of each frame, before it is drawn, while it is enabled.
 class IOnEndOfFrameHandler {
 public:
     using EnabledChange = Engine::Signal<IOnEndOfFrameHandler&, bool>;

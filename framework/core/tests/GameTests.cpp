@@ -125,19 +125,21 @@ void AddCallbackAgain() {
 TEST_F(Game, RunsAnEndOfFrameCallbackOncePerFrame) {
     Engine::Signal<> signal;
     signal.AddListener([] { calls.push_back("signal"); });
+    Engine::Subscriptions drawing;
+    drawing.Listen(Engine::Application::Drawing(), [] { calls.push_back("drawing"); });
     DispatchOnEOF(signal);
     DispatchOnEOF(signal);
     AGame::AddEOFCallback(AddCallbackAgain);
     AGame::AddEOFCallback(AddCallbackAgain);
     Frame();
-    EXPECT_THAT(calls, ElementsAre("signal", "callback"));
+    EXPECT_THAT(calls, ElementsAre("signal", "callback", "drawing"));
     Frame();
-    EXPECT_THAT(calls, ElementsAre("callback"));
+    EXPECT_THAT(calls, ElementsAre("callback", "drawing"));
     EXPECT_TRUE(AGame::RemoveEOFCallback(AddCallbackAgain));
     EXPECT_FALSE(AGame::ContainsEOFCallback(AddCallbackAgain));
     Frame();
     Frame();
-    EXPECT_THAT(calls, ElementsAre());
+    EXPECT_THAT(calls, ElementsAre("drawing"));
 }
 
 struct Surprise : IEvent {};
