@@ -152,6 +152,16 @@ TEST_F(Windows, AreInvisibleUntilTheyAreShown) {
     EXPECT_EQ(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 1);
 }
 
+TEST_F(Windows, AreInvisibleInTheirFirstFrame) {
+    Engine::CanvasGroup* group = nullptr;
+    std::vector<float> drawn;
+    Engine::Subscriptions drawing;
+    drawing.Listen(Engine::Application::Drawing(), [&] { drawn.push_back(group->Alpha()); });
+    group = Definition("kept").OpenWindow()->GetWindowController()->GetComponent<Engine::CanvasGroup>();
+    for (int i = 0; i < 2; ++i) application.Frame(0.02);
+    EXPECT_EQ(drawn, (std::vector<float>{0, 1}));
+}
+
 TEST_F(Windows, AreReusedFromThePool) {
     int first = Open("kept").UniqueID();
     EXPECT_EQ(Received(), "prepare0 opening !Opening show opened !Open ready ");

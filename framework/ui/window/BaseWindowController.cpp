@@ -120,7 +120,18 @@ Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAni
     }
 }
 
+// Hides the window while its first frame is drawn, because its layout and its displays may not be complete yet.
+Engine::Task<> BaseWindowController::HideFirstFrame() {
+    co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
+    if (!IsViewVisible()) co_return;
+    float alpha = Group().Alpha();
+    Group().SetAlpha(0);
+    co_await Engine::EndOfFrame();
+    if (IsViewVisible()) Group().SetAlpha(alpha);
+}
+
 Engine::Task<> BaseWindowController::AnimateOpening() {
+    HideFirstFrame();
     Group().SetBlocksRaycasts(true);
     Group().SetShowsLock(false);  // the buttons are disabled during the animation, but shouldn't look disabled
     return Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState);

@@ -98,6 +98,7 @@ private:
     void Prepare(const Core::Param& context);
     void PrepareAgain();
     Engine::Task<> AnimateOpening();
+    Engine::Task<> HideFirstFrame();
     Engine::Task<> AnimateClosing();
     MayCancel FinishAnimation();
     void OnAnimatedClose();
