@@ -223,10 +223,13 @@ TEST_F(WindowParts, BlurredBackgroundsReturnAfterALossOfTheGraphicsContext) {
         AddWindow(id, fmt::format(R"({{"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#{}/Back"}})", id),
                   R"({"name": "Back", "components": [{"$type": "RectTransform", "size": [1000, 1000]}, "RawImage", "WindowBlurredBackground"]})");
     }
+    content.Write("templates/cover.json", R"({"name": "Cover", "components": [
+        {"$type": "RectTransform", "size": [1000, 1000]}, "RawImage", {"$type": "WindowBlurredBackground", "createOnEnable": true}]})");
     Start();
     auto& view = Engine::StageObject::Create("view", &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
     view.SetColor({1, 0, 0, 1});
     view.GetRectTransform().Stretch();
+    auto& cover = Engine::Instantiate(Engine::Assets::GetTemplate("templates/cover"), &windows->BottomUI()->GetObject());
     Run();
     for (bool opensAfterLoss : {false, true}) {  // a link or a reminder can open a window when the player returns
         Definition("below").OpenWindow();
@@ -235,10 +238,13 @@ TEST_F(WindowParts, BlurredBackgroundsReturnAfterALossOfTheGraphicsContext) {
         Engine::Gpu::Device::Close();
         if (opensAfterLoss) Definition("above").OpenWindow();
         Run();
+        auto expectView = [&](const Engine::StageObject& background) {
+            const Engine::Texture& picture = *background.GetComponent<Engine::RawImage>()->GetTexture();
+            EXPECT_EQ(Engine::ToColor(picture.GetSurface().Row(9)[9]).ToHex(), "#ff0000") << background.Parent()->Name() << opensAfterLoss;
+        };
+        expectView(cover);
         for (const char* id : {"below", "above"}) {
-            auto& window = *windows->GetOpenedWindow(Definition(id))->GetWindowController();
-            const Engine::Texture& picture = *window.GetObject().FindChild("Back")->GetComponent<Engine::RawImage>()->GetTexture();
-            EXPECT_EQ(Engine::ToColor(picture.GetSurface().Row(9)[9]).ToHex(), "#ff0000") << id << opensAfterLoss;
+            expectView(*windows->GetOpenedWindow(Definition(id))->GetWindowController()->GetObject().FindChild("Back"));
         }
         windows->CloseAllWindowsImmediately();
         Run();

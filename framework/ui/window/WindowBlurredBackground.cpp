@@ -7,9 +7,11 @@
 #include "engine/math/Color.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
+#include "framework/core/game/AGame.h"
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/CachedRenderTextures.h"
 #include "framework/ui/window/HiddenWindow.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 
@@ -66,12 +68,14 @@ private:
     // Renders the images of all windows again, beginning with the rearmost window, because an image contains all windows behind its own, but none in
     // front of it.
     void RestoreAll() {
-        const auto* controller = GetObject().GetComponentInParent<BaseWindowController>(true);
-        const Engine::StageObject* layer = controller ? controller->GetObject().Parent() : nullptr;
-        if (!layer) return Update();
+        auto* windows = Core::AGame::Service<WindowManager>();
+        if (!windows || !windows->MainUI()) return Update();
+        const Engine::StageObject& layer = windows->MainUI()->GetObject();
         std::deque<HiddenWindow> hidden;
-        for (const auto& window : layer->Children()) hidden.emplace_back(*window);
-        for (const auto& window : layer->Children()) {
+        for (const auto& window : layer.Children()) hidden.emplace_back(*window);
+        bool isBehindWindows = !GetObject().GetComponentInParent<BaseWindowController>(true);
+        if (isBehindWindows) CreateBackground(_layerMask);  // not Update, because the new image would contain the lost one
+        for (const auto& window : layer.Children()) {
             window->ForEachInChildren<WindowBlurredBackground>(false, [](WindowBlurredBackground& background) { background.Update(); });
             hidden.pop_front();
         }
