@@ -1591,6 +1591,17 @@ TEST_F(TheGame, EnemiesGrowWhenTheyAppear) {
     }
 }
 
+TEST_F(TheGame, GiantsAppearAboveTheGround) {
+    using namespace Entities::Level;
+    expected.push_back("was not preloaded");
+    BeginNight();
+    AnswerDrafts();
+    EnemyController* giant = CurrentLevel::Get<EnemySpawnerController>()->SpawnEnemy(
+        *CurrentLevel::Run(), *Assets::Load<EnemyDefinition>("data/enemies/broodMother"), Vector3(0, 0, 12));
+    Play(frame);
+    EXPECT_GT(giant->VisualParent()->LocalPosition().y, 8);
+}
+
 TEST_F(TheGame, EnemiesOfANestAppearBesideIt) {
     using namespace Entities::Level;
     UnlockMenu();

@@ -106,7 +106,8 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
     }
     if (!tween) return;
     tween->Play().SetTarget(this);
-    if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
+    // Without a crossfade, because giants begin high above the ground.
+    if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION, {}, true);
 }
 
 void EnemyController::EnableBehaviour() {
