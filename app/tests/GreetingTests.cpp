@@ -233,6 +233,19 @@ TEST_F(QuietHome, OpensAtTheNightWhoseChestsAreAboutToArrive) {
     EXPECT_EQ(world->GetCurrentStage()->StageNumber(), 10) << "Home must start the next night";
 }
 
+// The game was closed after a hard night, and begins in the normal mode.
+TEST_F(QuietHome, OpensInTheModeWhoseChestsAreAboutToArrive) {
+    using namespace Entities::WorldProgress;
+    using Entities::Level::StageDiffMode;
+    auto* world = AGame::Service<WorldManager>();
+    GoTo("towers");
+    world->RecordResult({.StageIndex = 0, .Mode = StageDiffMode::Hard, .IsWin = true, .RemainingHealth = 1});
+    GoTo("home");
+    EXPECT_TRUE(Home().GetComponentInChildren<StageSelectorController>()->IsStageSelected(0));
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 1) << "Home must start the next hard night";
+}
+
 // The player touches a chest as soon as it shines.
 TEST_F(QuietHome, OpensANewChestIfItIsTappedAndStaysUntilAllAreOpen) {
     using namespace Entities::WorldProgress;

@@ -67,6 +67,12 @@ static std::shared_ptr<StageInstance> FindStageWithNewChests(WorldManager& world
     return found == stages.end() ? nullptr : *found;
 }
 
+static std::vector<StageDiffMode> ModesWithNewChests(StageInstance& stage) {
+    std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
+    std::erase_if(modes, [&](StageDiffMode mode) { return !stage.GetModeInstance(mode).HasUnseenStarReward(); });
+    return modes;
+}
+
 // Returns the mode in which the player finds a new stage, beginning with the given mode.
 static StageDiffMode ModeWithNewStage(const WorldManager& world, StageDiffMode mode) {
     return IsNextHardStageLocked(world, world.GetHighestUnlockedStageIndex(mode), mode) ? StageDiffMode::Normal : mode;
@@ -88,9 +94,11 @@ void StageSelectorController::OnShow() {
     UpdateDataAuto();
     ChooseFirstStage();
     if (_visit) return;
+    Stage stageWithNewChests = FindStageWithNewChests(*world);
+    if (stageWithNewChests) world->SetStageMode(ModesWithNewChests(*stageWithNewChests).front());
     RefreshCurrentStage();
     Stage selected = world->GetCurrentStage();
-    _scrollView->SetStage(FindStageWithNewChests(*world));
+    _scrollView->SetStage(stageWithNewChests);
     SelectWithoutScrolling(selected);
 }
 
@@ -253,8 +261,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
 
 Engine::Task<> StageSelectorController::ScrollToStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
     for (const Stage& stage : world.UnlockedStageInstances()) {
-        std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
-        std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
+        std::vector<StageDiffMode> modes = ModesWithNewChests(*stage);
         if (!modes.empty()) co_await ShowNewChests(world, stage, std::move(modes), cancellation);
     }
     if (_autoReturnToHighestUnlockedStage) co_await Engine::UnscaledSeconds(TimeToTouchAChest);
