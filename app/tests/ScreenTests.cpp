@@ -21,6 +21,7 @@
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/common/Messages.h"
+#include "game/common/ViewExtensions.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "game/level/fight/towers/ILoadout.h"
@@ -180,6 +181,19 @@ TEST_F(TheGame, ShowsWhatAnUpgradeOfATowerBrought) {
     EXPECT_TRUE(reached.IsActive());
     EXPECT_EQ(Find(reached, "Bonus")->GetComponent<Text>()->GetText(), promised);
     EXPECT_EQ(damage("Now"), promisedDamage) << "The stats are those of the old level";
+}
+
+// Otherwise, they would cover those of Home.
+TEST_F(TheGame, ShowsTheBalancesOfAWindowWhenItIsOpen) {
+    UnlockMenu();
+    auto countBalances = [] { return AGame::Service<Entities::Global::ViewExtensions>()->GetCurrentlyRequiredCurrencies().size(); };
+    WindowManager::GetWindowDefinitionFromID("tower")->OpenWindow(Assets::Load<Entities::Loadout::ATowerDefinition>("data/towers/crossbow"));
+    Play(0.05);
+    EXPECT_EQ(countBalances(), 0u);
+    Play(1);
+    EXPECT_EQ(countBalances(), 1u);
+    Tap(*TopWindow(), "Close", frame);
+    EXPECT_EQ(countBalances(), 0u);
 }
 
 TEST_F(TheGame, UpdatesTheOpenWindowOfATowerIfABuildingMakesItStronger) {

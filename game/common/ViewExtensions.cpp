@@ -1,12 +1,14 @@
 #include "game/common/ViewExtensions.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/common/Navigation.h"
 
 namespace Entities::Global {
 
 using Orvo::Core::AGame;
+using WindowState = Orvo::View::BaseWindowController::WindowState;
 
 void ViewExtensions::OnCreate() {
     AServiceManager::OnCreate();
@@ -14,11 +16,14 @@ void ViewExtensions::OnCreate() {
     if (!windows) return;
     for (const auto& element : _topUIElements) windows->AddViewToTopUI(element->GetObject(), *element);
     for (const auto& element : _bottomUIElements) windows->AddViewToBottomUI(element->GetObject(), *element);
+    windows->WindowEventSignal.AddListener({this, &ViewExtensions::RefreshOverlay});
 }
 
-void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone, bool hidesTopPanel) {
+void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Component& source, bool alone, bool hidesTopPanel) {
     auto requirement = std::ranges::find(_requiredCurrencies, source.Id(), &Requirement::Source);
-    if (requirement == _requiredCurrencies.end()) requirement = _requiredCurrencies.insert(requirement, {source.Id()});
+    if (requirement == _requiredCurrencies.end())
+        requirement =
+            _requiredCurrencies.insert(requirement, {source.Id(), source.GetObject().GetComponentInParent<Orvo::View::BaseWindowController>()});
     requirement->Currencies.insert(requirement->Currencies.end(), currencies.begin(), currencies.end());
     requirement->IsAlone |= alone;
     requirement->HidesTopPanel |= hidesTopPanel;
@@ -33,6 +38,8 @@ ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() cons
     Currencies currencies;
     for (const Requirement& requirement : _requiredCurrencies) {
         if (requirement.IsAlone) currencies.clear();
+        WindowState state = requirement.Window ? requirement.Window->State() : WindowState::Undefined;
+        if (state == WindowState::Opening || state == WindowState::Closing) continue;
         for (Currency* currency : requirement.Currencies) {
             if (currency && !Engine::Holds(currencies, currency)) currencies.push_back(currency);
         }
