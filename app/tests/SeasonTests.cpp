@@ -233,7 +233,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     auto* ranks = &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season")->Board();
     ranks->AddScore(3600);
     Tap(*Find(Home(), "Season"), "Button");
-    Tap(*Find(*TopWindow(), "Tabs"), "Ranks");
+    Tap(*Find(*TopWindow(), "Tabs"), "Ranks", frame);
     auto& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Ranks"), "Content");
     EXPECT_EQ(std::ranges::count_if(list.Children(), [](const auto& row) { return row->IsActive(); }), 10);
 

@@ -27,11 +27,13 @@ void ALeaderboardView::SetDefinition(LeaderboardDefinition* leaderboard) {
 void ALeaderboardView::OnShow() {
     AViewBehaviour::OnShow();
     if (!_definition) return;
-    ListenWhileShown(_definition->Board().Changed.AtEndOfFrame, {this, &ALeaderboardView::OnChanged});
+    ListenWhileShown(_definition->Board().Changed, {this, &ALeaderboardView::OnChanged});
     Begin(_definition->Board());
-    Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // views can't be added while others are being shown
+    OnChanged();
 }
-void ALeaderboardView::OnChanged() {
+// Refreshes at the end of the frame, because views can't be added while others are being shown.
+void ALeaderboardView::OnChanged() { Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnEndOfFrame}); }
+void ALeaderboardView::OnEndOfFrame() {
     if (_definition && IsVisible()) Refresh(_definition->Board());
 }
 
@@ -58,14 +60,14 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     SetToggle(_isOverToggle, leaderboard.IsLocal() && leaderboard.Cycle().empty());
     std::string previousCycle = std::exchange(_cycle, leaderboard.Cycle());
     if (_cycle != previousCycle && leaderboard.LoadingState() == LeaderboardLoadingState::Ready) leaderboard.Load();
-    _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
+    if (_scroller && leaderboard.LoadingState() != LeaderboardLoadingState::Loading) ShowRows();
 }
 
-// Updates the rows once per frame, because they are views, and views can't be added while others are being shown.
 void LeaderboardDisplay::OnFrame() {
-    if (!_scroller) return;
-    ShowScrollButtons();
-    if (!std::exchange(_hasChanged, false)) return;
+    if (_scroller) ShowScrollButtons();
+}
+
+void LeaderboardDisplay::ShowRows() {
     _playerRow = FindPlayerRow();
     float offset = _scroller->Offset();
     _scroller->SetSource(this);
@@ -80,7 +82,7 @@ int LeaderboardDisplay::FindPlayerRow() const {
 
 void LeaderboardDisplay::ScrollTo(int row) {
     constexpr float Seconds = 0.3f;
-    if (!_scroller || _hasChanged || row < 0 || row >= RowCount()) return;
+    if (!_scroller || row < 0 || row >= RowCount()) return;
     float visibleRows = _scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row));
     int rowsAbove = static_cast<int>(std::min(visibleRows * _scrolledRowPosition, std::max(visibleRows - 1, 0.0f)));
     _scroller->JumpTo(std::max(row - rowsAbove, 0), Seconds);

@@ -27,6 +27,7 @@ protected:
 
 private:
     void OnChanged();
+    void OnEndOfFrame();
     Engine::Ref<LeaderboardDefinition> _definition;
 };
 
@@ -46,6 +47,7 @@ protected:
     void OnFrame() override;
 
 private:
+    void ShowRows();
     int FindPlayerRow() const;
     void ScrollTo(int row);
     void ShowScrollButtons() const;
@@ -62,7 +64,6 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
     float _scrolledRowPosition = 0.5f;  // where a row is in the view after the list has scrolled to it: 0 at the start, 1 at the end
     std::string _cycle;
-    bool _hasChanged = false;
     int _playerRow = -1;  // -1 if the player isn't in the list
 };
 
