@@ -1326,14 +1326,16 @@ TEST_F(TheGame, KeepsTheSpeedThatAMemberHasChosenUntilTheNextMembership) {
     closeWindows();  // the welcome reward
     Tap(*Find(Level(), "Speed"), "Button");
     EXPECT_EQ(speed(), "x1");
+    int night = Entities::Level::CurrentLevel::Run()->LevelContext().CampaignStageIndex();
+    AGame::Service<Entities::Level::IWorldProgress>()->RecordResult({.StageIndex = night, .IsWin = true, .RemainingHealth = 1});
     setTime(25h);
-    EXPECT_EQ(speed(), "x1") << "After midnight, members only get a new daily reward";
+    EXPECT_EQ(speed(), "x1") << "After midnight, members only get a new daily reward, even if the victory has unlocked a faster speed";
     join(VipType::Premium);
     EXPECT_EQ(speed(), "x1") << "Both memberships have the same speeds";
     setTime(30h);
     EXPECT_EQ(speed(), "x1");
     join(VipType::Basic);
-    EXPECT_EQ(speed(), "x2");
+    EXPECT_EQ(speed(), "x2.5");
 }
 
 // The hint for the speed must not cover the buttons in the corner.

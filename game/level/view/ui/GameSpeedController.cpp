@@ -80,6 +80,7 @@ private:
     std::vector<float> _baseAvailableSpeeds;
     std::vector<float> _currentAvailableSpeeds;
     int _currentSpeedupIndex = 0;
+    bool _hasBonusSpeed = false;  // whether the player was a member when _baseAvailableSpeeds was set
     Bubble _currentLockedBubble;
     Bubble _currentHintBubble;
     Engine::Subscriptions _hintSubscriptions, _windowSubscriptions;
@@ -101,10 +102,10 @@ void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
     StartWithChosenSpeed();
 }
 
-// The player expects the fastest speed after paying for it. Other news about the membership, such as a new daily reward, don't change the speeds.
+// The player expects the fastest speed after paying for it. Other news about the membership, such as a new daily reward, don't change the speed.
 void GameSpeedController::OnMembershipChanged() {
-    if (_speedConfig->GetSpeeds(*CurrentRunInstance()) == _baseAvailableSpeeds) return;
-    if (_chosenSpeed && _speedConfig->IsBonusSpeedActive()) _chosenSpeed->SetValue(0);
+    if (_speedConfig->IsBonusSpeedActive() == _hasBonusSpeed) return;
+    if (_chosenSpeed && !_hasBonusSpeed) _chosenSpeed->SetValue(0);
     StartWithChosenSpeed();
 }
 
@@ -115,6 +116,7 @@ void GameSpeedController::OnVideoBonusChanged() {
 
 // Selects the fastest speed, or the one that the player has chosen. If this stage doesn't have that one, selects the next lower one.
 void GameSpeedController::StartWithChosenSpeed() {
+    _hasBonusSpeed = _speedConfig->IsBonusSpeedActive();
     _baseAvailableSpeeds = _speedConfig->GetSpeeds(*CurrentRunInstance());
     _currentSpeedupIndex = static_cast<int>(_baseAvailableSpeeds.size()) - 1;
     ResolveCurrentAvailableSpeeds();
