@@ -39,7 +39,7 @@ void CanvasGroup::OnDisable() {
 }
 
 void CanvasGroup::Uncover() const {
-    if (_blocksRaycasts && On(GetObject()).blocksRaycasts) LiftedCovers::Add(GetObject());
+    if (_wasVisible && _blocksRaycasts && On(GetObject()).blocksRaycasts) LiftedCovers::Add(GetObject());
 }
 
 void CanvasGroup::SetShowsLock(bool shows) {

@@ -34,6 +34,7 @@ protected:
     void OnEnable() override {
         if (HasEffect()) NotifySelectables();
     }
+    void OnStart() override { _wasVisible = true; }
     void OnDisable() override;
 
 private:
@@ -47,6 +48,7 @@ private:
     bool _showsLock = true;
     bool _blocksRaycasts = true;
     bool _ignoreParentGroups = false;
+    bool _wasVisible = false;  // false until the first frame
 };
 
 }  // namespace Engine

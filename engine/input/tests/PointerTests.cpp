@@ -283,6 +283,10 @@ TEST_F(Pointers, IgnoreTapsOnElementsThatWereJustUncovered) {
     StageObject& window = AddImage("window", canvas, {0, 0}, {200, 200});
     auto& group = window.AddComponent<CanvasGroup>();
     AddButton("above", {0, 100});
+    window.SetActive(false);  // covers nothing, because nobody has seen it yet
+    EXPECT_EQ((Input::Tap({150, 50}), Received()), Lines{"beneath"});
+    window.SetActive(true);
+    application.Frame(0.1);
     auto tap = [](const Vector2& position) {
         Input::Tap(position);
         return Received();

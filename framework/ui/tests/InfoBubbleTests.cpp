@@ -249,7 +249,7 @@ TEST_F(InfoBubbleTest, TapOnAnotherButtonShowsItsBubble) {
 
 TEST_F(InfoBubbleTest, EachQuickTapOnNeighbouringButtonsShowsABubble) {
     Define("help", "");
-    Start(R"("data/help")");
+    Start();
     Get<Engine::Canvas>(*bottom).SetSortingOrder(-1);  // below the bubbles, as in the game
     for (int x : {470, 530}) Place(x, 500, Button("help"));
     for (int x : {470, 530, 470, 530}) {
