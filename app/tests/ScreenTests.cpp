@@ -192,6 +192,12 @@ TEST_F(TheGame, ShowsTheBalancesOfAWindowWhenItIsOpen) {
     EXPECT_EQ(countBalances(), 0u);
     Play(1);
     EXPECT_EQ(countBalances(), 1u);
+    Orvo::Debugging::WindowSamples::Open("data/windows/spend");
+    Play(0.05);
+    EXPECT_EQ(countBalances(), 1u) << "The balances of the window below already cover those of Home";
+    Play(1);
+    TopWindow()->GetComponent<Orvo::View::BaseWindowController>()->CloseWindow();
+    Play(1);
     Tap(*TopWindow(), "Close", frame);
     EXPECT_EQ(countBalances(), 0u);
 }

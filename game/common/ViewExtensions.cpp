@@ -37,9 +37,9 @@ void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source)
 ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
     Currencies currencies;
     for (const Requirement& requirement : _requiredCurrencies) {
-        if (requirement.IsAlone) currencies.clear();
         WindowState state = requirement.Window ? requirement.Window->State() : WindowState::Undefined;
-        if (state == WindowState::Opening || state == WindowState::Closing) continue;
+        if (currencies.empty() && (state == WindowState::Opening || state == WindowState::Closing)) continue;
+        if (requirement.IsAlone) currencies.clear();
         for (Currency* currency : requirement.Currencies) {
             if (currency && !Engine::Holds(currencies, currency)) currencies.push_back(currency);
         }

@@ -18,8 +18,8 @@ public:
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
     // Shows the balances of currencies until RemoveFromRequiredCurrencies is called with the same source. A currency that several sources require is
-    // shown once. Those of a window are hidden while it opens and closes, because they would cover the balances of the screen below. If alone is true,
-    // hides the currencies of earlier sources. If hidesTopPanel is true, also hides the panel at the upper edge.
+    // shown once. Those of the lowest window are hidden while it opens and closes, because they would cover the balances of the screen below. If alone
+    // is true, hides the currencies of earlier sources. If hidesTopPanel is true, also hides the panel at the upper edge.
     void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Component& source, bool alone = false, bool hidesTopPanel = false);
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
