@@ -121,6 +121,7 @@ void Application::Frame(double seconds) {
     FrameQueue::Run(FramePhase::PostLateUpdate);
     world.RunStarts();
     world.DestroyMarked();
+    FrameQueue::Run(FramePhase::BeforeDrawing);
     Audio::Update(static_cast<float>(Time::UnscaledDelta()));
     Layout::RebuildDirty();
     Drawing().Dispatch();

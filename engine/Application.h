@@ -27,7 +27,7 @@ public:
 
     // Runs one frame in this order: clocks; OnStart of new components; fixed steps (each with OnFixedStep, tasks, tweens, contacts, and tasks after
     // physics); update (OnStart, OnFrame, tasks, tweens); late update (OnStart, OnLateFrame, tasks, tweens); OnStart of the newest
-    // components; destruction of objects; drawing; tasks at the end of the frame; release of memory.
+    // components; destruction of objects; tasks; drawing; tasks at the end of the frame; release of memory.
     void Frame(double seconds);
 
     // Notifies the game that it goes to the background, or that it returns. Called by the host.

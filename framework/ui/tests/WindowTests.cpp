@@ -153,13 +153,24 @@ TEST_F(Windows, AreInvisibleUntilTheyAreShown) {
 }
 
 TEST_F(Windows, AreInvisibleInTheirFirstFrame) {
-    Engine::CanvasGroup* group = nullptr;
     std::vector<float> drawn;
     Engine::Subscriptions drawing;
-    drawing.Listen(Engine::Application::Drawing(), [&] { drawn.push_back(group->Alpha()); });
-    group = Definition("kept").OpenWindow()->GetWindowController()->GetComponent<Engine::CanvasGroup>();
-    for (int i = 0; i < 2; ++i) application.Frame(0.02);
-    EXPECT_EQ(drawn, (std::vector<float>{0, 1}));
+    drawing.Listen(Engine::Application::Drawing(),
+                   [&] { drawn.push_back(windows->OpenedWindows().back()->GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha()); });
+    auto open = [&] { Definition("kept").OpenWindow(); };
+    auto expectHiddenOnce = [&](const char* opened) {
+        for (int i = 0; i < 3; ++i) application.Frame(0.02);
+        EXPECT_EQ(std::exchange(drawn, {}), (std::vector<float>{0, 1, 1})) << opened;
+        windows->CloseAllWindowsImmediately();
+    };
+    open();
+    expectHiddenOnce("before the frame");
+    Core::AGame::AddEOFCallback(open);
+    expectHiddenOnce("at the end of the frame");
+    open();
+    windows->CloseAllWindowsImmediately();
+    open();
+    expectHiddenOnce("twice in the same frame");
 }
 
 TEST_F(Windows, AreReusedFromThePool) {

@@ -122,9 +122,9 @@ Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAni
 
 // Hides the window while its first frame is drawn, because its layout and its displays may not be complete yet.
 Engine::Task<> BaseWindowController::HideFirstFrame() {
-    co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
-    if (!IsViewVisible()) co_return;
+    co_await Engine::Next(Engine::FramePhase::BeforeDrawing);
     float alpha = Group().Alpha();
+    if (!IsViewVisible() || alpha == 0) co_return;  // the alpha is already 0 if the window was closed and opened again in this frame
     Group().SetAlpha(0);
     co_await Engine::EndOfFrame();
     if (IsViewVisible()) Group().SetAlpha(alpha);
