@@ -22,6 +22,7 @@ void IntroAnimationController::OnCreate() {
 Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     Engine::Animation& director = *_introAnimationDirector;
     director.AddClip(*_timeline, Intro);
+    director.Wrap = Engine::WrapMode::Once;  // the next screen opens when it ends
     director.Play(Intro);
     director.SetSpeed(Intro, 0);
     for (int frame = 0; frame < _startPauseFrames && !_skipped; ++frame) co_await Engine::NextFrame();

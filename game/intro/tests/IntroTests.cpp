@@ -31,8 +31,9 @@ protected:
     Intro() {
         for (const char* screen : {"home", "night"}) AddScreen(screen);
         content.Write("data/setup.json", R"({"$type": "LoadSetupDefinition", "uniqueID": "Boot", "finalizer": {"$type": "NightFinalizer"}})");
-        content.Write("data/story.json",
-                      R"({"$type": "AnimationClip", "length": 2, "tracks": [{"property": "position.x", "keys": [[0, 0], [2, 100, "Linear"]]}]})");
+        content.Write(
+            "data/story.json",
+            R"({"$type": "AnimationClip", "length": 2, "loops": true, "tracks": [{"property": "position.x", "keys": [[0, 0], [2, 100, "Linear"]]}]})");
         AddScreen("intro", "", R"(, "Animation", {"$type": "IntroAnimationController", "introAnimationDirector": "#intro", "timeline": "data/story",
                                    "skipButton": "#Skip", "loadSetup": "data/setup", "playScreen": "data/home", "startPauseFrames": 5})",
                   R"(, {"name": "Skip", "components": ["RectTransform", {"$type": "HoldButton", "requiredHoldTime": 0.5, "retainHoldTime": true}]})");
