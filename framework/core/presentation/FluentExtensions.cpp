@@ -51,7 +51,7 @@ namespace {
 
 class GoalPoint {
 public:
-    GoalPoint(Transform& target, FluentExtensions::Goal goal) : _target(&target), _goal(std::move(goal)) {}
+    GoalPoint(Transform& target, FluentExtensions::Goal goal) : _target(&target), _goal(std::move(goal)) { Get(); }
     const Vector3& Get() {
         if (_target) _last = _goal ? _goal(*_target) : _target->Position();
         return _last;

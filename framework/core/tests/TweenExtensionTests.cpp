@@ -46,6 +46,14 @@ TEST_F(TweenExtensions, MoveFollowsItsMovingTarget) {
     ExpectNear(card.Position(), {0, 1, 0});
 }
 
+TEST_F(TweenExtensions, MoveEndsAtTheLastPositionOfATargetThatWasDestroyedBeforeItBegan) {
+    target.SetPosition({10, 0, 0});
+    FluentExtensions::DOMove(card, target, 1).SetDelay(1);
+    Engine::DestroyNow(&target.GetObject());
+    application.Frame(2);
+    ExpectNear(card.Position(), {10, 0, 0});
+}
+
 TEST_F(TweenExtensions, ParabolaMovesInAnArcToTheTarget) {
     target.SetPosition({10, 0, 0});
     FluentExtensions::DOMoveParabola(card, target, {0, 0, -1}, 2, 1, true).SetEase(Engine::Ease::Linear);
