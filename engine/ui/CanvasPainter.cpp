@@ -171,11 +171,16 @@ void CanvasPainter::Update(bool isVideo) {
     }
     for (const std::unique_ptr<Clip>& clip : _clips) UpdateClip(*clip);
     if (!_isArranged) Arrange();
+    const Node* cover = FindCover();
+    _coversScreen = cover;
+    _hiddenQuads = cover ? cover->first : 0;
 }
 
 void CanvasPainter::AddTextures(std::vector<const Texture*>& textures) const {
     auto add = [&](const auto& part) { textures.insert(textures.end(), {part.texture.Get(), part.map.Get()}); };
-    std::ranges::for_each(_calls, add);
+    for (const Call& call : _calls) {
+        if (call.first + call.count > _hiddenQuads) add(call);
+    }
     for (const std::unique_ptr<Clip>& clip : _clips) std::ranges::for_each(clip->painting.parts, add);
 }
 
@@ -307,7 +312,7 @@ void CanvasPainter::Arrange() {
 }
 
 void CanvasPainter::Write(Node& node) {
-    if (node.reservedQuads) LookChanged();
+    if (node.reservedQuads && node.first >= _hiddenQuads) LookChanged();
     node.isNew = false;
     node.isSolid = IsSolidRectangle(node.graphic->_painted->painting);
     _quads.Write(node.first, node.graphic->_painted->painting.quads, node.reservedQuads);
@@ -401,8 +406,7 @@ void CanvasPainter::DrawMask(Clip& clip) {
 }
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
-    const Node* cover = layers == ~0u ? FindCover() : nullptr;
-    std::size_t hidden = cover ? cover->first : 0;  // the number of quads that are hidden behind the cover
+    std::size_t hidden = layers == ~0u ? _hiddenQuads : 0;
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
     QuadDrawing drawing(_quads, _toClipSpace, target.Size());
     int clip = -1;

@@ -25,10 +25,10 @@ public:
     // Otherwise all letters are drawn sharply at once.
     void Update(bool isVideo);
     // Returns true if an element hides everything behind the canvas.
-    bool CoversScreen() const { return FindCover(); }
+    bool CoversScreen() const { return _coversScreen; }
     // Returns a number that changes when the canvas looks different, except for changes of its textures. It is unique among all canvases.
     std::uint64_t Version() const { return _version; }
-    // Appends all textures that the canvas shows. Some can be null or occur repeatedly.
+    // Appends all textures that the canvas shows and doesn't hide behind its cover. Some can be null or occur repeatedly.
     void AddTextures(std::vector<const Texture*>& textures) const;
     // Uploads data to the GPU. Must be called before the render target is activated.
     void Prepare();
@@ -109,6 +109,8 @@ private:
     std::vector<Call> _calls;
     std::vector<QuadClip> _clipsInUse;
     QuadStore _quads;
+    bool _coversScreen = false;
+    std::size_t _hiddenQuads = 0;  // the number of quads behind an element that hides everything behind it, at the last update
     bool _isArranged = false;
     bool _isRescaled = false;
     bool _repaintsAll = false;

@@ -307,6 +307,19 @@ TEST_F(StillScreen, IgnoresWhatIsInvisible) {
     invisible.Repaint();
     EXPECT_FALSE(DrawsNext());
 
+    Image& hidden = Add(canvas, {{20, 20}, {40, 40}}, Color::White);
+    Image& cover = Add(canvas, {{0, 0}, {100, 100}}, Color::Black);
+    DrawsNext();
+    hidden.SetColor({1, 0, 0, 1});
+    EXPECT_FALSE(DrawsNext());
+    cover.SetColor(Color::Clear);
+    EXPECT_TRUE(DrawsNext());
+    hidden.SetColor({0, 1, 0, 1});
+    EXPECT_TRUE(DrawsNext());
+    DestroyNow(&hidden.GetObject());
+    DestroyNow(&cover.GetObject());
+    DrawsNext();
+
     auto& camera = StageObject::Create("eye").AddComponent<Camera>();
     camera.SetBackground({0, 0, 1, 1});
     auto& picture = RenderTexture::Create(20, 20);
