@@ -1,6 +1,7 @@
 #include "liveops/offers/OfferViews.h"
 
 #include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -17,6 +18,7 @@ void ASpecialOfferController::ReportDisplayed(bool openedByPlayer) {
 Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer) {
     if (!view.HasValidKey()) co_return Clear();
     int order = ++_latest;
+    co_await Engine::NextFrame();  // at the end of a frame, it would be too late to fill the view before it is drawn
     Engine::Ref<Engine::StageObject> loaded = co_await view.InstantiateAsync(&GetObject());
     auto* controller = loaded ? loaded->GetComponent<ASpecialOfferController>() : nullptr;
     bool isLatest = order == _latest && data;

@@ -1,3 +1,5 @@
+#include "engine/Application.h"
+#include "framework/core/events/SignalWithEOF.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferViews.h"
 #include "liveops/tests/OfferTest.h"
@@ -147,6 +149,29 @@ TEST_F(TrackOfferTest, NeverShowsTheViewOfAnotherPack) {
         for (int i = 0; i < 3; ++i) Frame();
         EXPECT_EQ(window.GetComponentsInChildren<ASpecialOfferController>(true).size(), *view ? 1u : 0u);
     }
+}
+
+TEST_F(TrackOfferTest, NeverDrawsAnEmptyView) {
+    using namespace Orvo::UniversalOffers;
+    Write("templates/view", R"({"name": "View", "components": ["RectTransform", {"$type": "OfferDisplay", "availableToggle": "#View/IsAvailable"},
+        {"$type": "TrackOfferController", "offerDisplay": "#View"}],
+        "children": [{"name": "Offer", "active": false}, {"name": "IsAvailable", "components": [{"$type": "ToggleStageObject", "on": ["#View/Offer"]}]}]})");
+    Write("templates/window", R"({"name": "Window", "components": ["RectTransform", "OfferViewSlot"]})");
+    auto& window = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window"));
+    int drawn = 0;
+    Engine::Subscriptions drawing;
+    drawing.Listen(Engine::Application::Drawing(), [&] {
+        for (auto* view : window.GetComponentsInChildren<OfferDisplay>()) {
+            ++drawn;
+            EXPECT_TRUE(view->GetObject().Children().front()->IsActive());
+        }
+    });
+    for (int i = 0; i < 2; ++i) {  // the second time, the view is already loaded
+        Orvo::Core::CallOnEndOfFrame(
+            Engine::Action<>([&] { window.GetComponent<OfferViewSlot>()->Show(OfferViewReference("templates/view"), &TheTrack()); }));
+        for (int frame = 0; frame < 3; ++frame) Frame();
+    }
+    EXPECT_GT(drawn, 3);
 }
 
 TEST_F(TrackOfferTest, EachTrackMayOpenAutomatically) {
